@@ -108,7 +108,7 @@ bool HandleInput(const SDL_Event& event) {
 
 /// Shows the on-screen keyboard while a text field is being edited, and hides it afterwards.
 void ShowKeyboard() {
-    const auto place = Current<Input>().KeyboardPlace();
+    const auto place = Current<Input>().KeyboardArea();
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
     if (!place) return SDL_StopTextInput();
     const Display& display = Current<Display>();

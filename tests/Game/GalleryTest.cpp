@@ -11,6 +11,7 @@
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/Board/Boards.h"
 #include "Game/Duel/DuelManager.h"
@@ -25,7 +26,6 @@
 #include "Game/Offers/OfferManager.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
 #include "Game/Settings/SettingsWindow.h"
-#include "Game/Shop/IBankManager.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 #include "Game/Tricks/TrickStock.h"
@@ -278,7 +278,7 @@ TEST_F(GalleryTest, ShowsTheShop) {
     RunFor(1);
     Service<IHomeScreen>().Enter();
     RunFor(3);
-    EXPECT_TRUE(TapButton("Shop"));
+    EXPECT_TRUE(TapButton("Bank"));
     RunFor(2);
     Save("bank");
     Current<Input>().Press({900, 900});

@@ -31,6 +31,6 @@ TEST(LootTest, NestedTablesAreResolved) {
     found[0].Value = 0;
     EXPECT_EQ(found, (Packs{ConsumablePack(a, 0), ConsumablePack(b, 1), ConsumablePack(d, 7)}));
     EXPECT_TRUE(table.Contains(c));
-    EXPECT_EQ(table.Most(),
+    EXPECT_EQ(table.Max(),
               (Packs{ConsumablePack(a, 5), ConsumablePack(b, 1), ConsumablePack(c, 1), ConsumablePack(d, 7)}));
 }

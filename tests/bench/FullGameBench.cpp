@@ -212,7 +212,7 @@ void OpenAll(benchmark::State& state) {
                 game.Step();
                 longest = std::max(longest, BusyMilliseconds() - start);
             }
-            if (!game.Service<IHomeScreen>().IsHere()) game.Service<IHomeScreen>().Enter();
+            if (!game.Service<IHomeScreen>().IsCurrent()) game.Service<IHomeScreen>().Enter();
             CloseWindows();
             const auto after = UsableButtons();
             const auto home =

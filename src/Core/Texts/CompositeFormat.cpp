@@ -19,9 +19,9 @@ int ReadNumber(std::string_view text, const char* what) {
 
 /// Rounds halves away from zero, even if the binary number is only close to a half. Zero never has a minus sign.
 std::string Round(double value, int places) {
-    constexpr double MostExact = 1e15;  // larger numbers do not fit into the 15 digits below
+    constexpr double MaxExact = 1e15;  // larger numbers do not fit into the 15 digits below
     const double scale = std::pow(10, places);
-    if (std::abs(value * scale) < MostExact)
+    if (std::abs(value * scale) < MaxExact)
         value = std::round(std::stod(fmt::format("{:.15g}", value * scale))) / scale;
     return fmt::format("{:.{}f}", value == 0 ? 0 : value, places);
 }
@@ -38,11 +38,11 @@ std::string GroupDigits(std::string number) {
     return number;
 }
 
-std::string PadDigits(const std::string& number, size_t least) {
+std::string PadDigits(const std::string& number, size_t min) {
     const bool isNegative = number.starts_with('-');
     const std::string digits = number.substr(isNegative);
     const size_t whole = std::min(digits.find('.'), digits.size());
-    return (isNegative ? "-" : "") + std::string(least - std::min(least, whole), '0') + digits;
+    return (isNegative ? "-" : "") + std::string(min - std::min(min, whole), '0') + digits;
 }
 
 template<class Number> std::string FormatNumber(Number value, std::string_view format) {

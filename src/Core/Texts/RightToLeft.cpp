@@ -16,7 +16,7 @@ DESCRIBE(RTLComponent) {
 }
 DESCRIBE(RTLTransform) { is.A<RTLComponent>(); }
 DESCRIBE(RTLChildOrder) { is.A<RTLComponent>(); }
-DESCRIBE(RTLPlaces) { is.A<RTLComponent>(); }
+DESCRIBE(RTLPositions) { is.A<RTLComponent>(); }
 DESCRIBE(NonMirrored) {
     is.A<Component>();
     is.Stored<&NonMirrored::_scale>("Scale");
@@ -42,7 +42,7 @@ void RTLChildOrder::Validate() {
 
 /// Leaves children in the middle where they are, including those that are only off-centre because of a shadow at one
 /// side.
-void RTLPlaces::Validate() {
+void RTLPositions::Validate() {
     if (auto* grid = Owner().Get<GridLayout>()) {
         grid->Start.x = 1 - grid->Start.x;
         return;

@@ -36,8 +36,8 @@ class RTLChildOrder final : public RTLComponent {
 
 /// Mirrors the positions of its object's children: those at the left end move to the right end. A `GridLayout` starts
 /// at the other side instead, also for children that are added later.
-class RTLPlaces final : public RTLComponent {
-    DESCRIBED(RTLPlaces)
+class RTLPositions final : public RTLComponent {
+    DESCRIBED(RTLPositions)
     void Validate() override;
 };
 

@@ -36,13 +36,13 @@ double ReadNumber(const JsonTree& json) {
     return json.get<double>();
 }
 
-long long ReadInteger(const JsonTree& json, long long least, unsigned long long most) {
+long long ReadInteger(const JsonTree& json, long long min, unsigned long long max) {
     if (json.is_number_unsigned()) {
         const auto value = json.get<unsigned long long>();
-        if (value <= most) return static_cast<long long>(value);
+        if (value <= max) return static_cast<long long>(value);
     } else if (json.is_number_integer()) {
         const auto value = json.get<long long>();
-        if (value >= least && std::cmp_less_equal(value, most)) return value;
+        if (value >= min && std::cmp_less_equal(value, max)) return value;
     }
     ThrowUnexpected("a whole number in range", json);
 }

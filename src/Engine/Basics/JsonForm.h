@@ -54,7 +54,7 @@ JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMod
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode);
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
-long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
+long long ReadInteger(const JsonTree& json, long long min, unsigned long long max);
 std::string ReadEnumText(const JsonTree& json, Type type);  ///< a name, or a number as text
 [[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
 [[noreturn]] void ThrowNoValue(const JsonTree& found, Type type);

@@ -123,32 +123,32 @@ constexpr int PageWidth = 2048, PageHeight = 2048;
 constexpr int LargestShared = 640 * 640;  // pixels; a larger picture has a page of its own
 constexpr int WhiteSize = 3;              // side of the white square in the corner of each page, above the rows
 
-struct Place {
+struct Space {
     size_t row;
     int left;
 };
 
-std::optional<Place> FindGap(const AtlasPage& page, int width, int height, int highest) {
+std::optional<Space> FindGap(const AtlasPage& page, int width, int height, int highest) {
     for (size_t index = 0; index < page.rows.size(); ++index) {
         const AtlasPage::Row& row = page.rows[index];
         if (row.height < height || row.height > highest) continue;
         int left = 0;
         for (const auto& [from, to] : row.taken) {
-            if (from - left >= width) return Place{index, left};
+            if (from - left >= width) return Space{index, left};
             left = to;
         }
-        if (static_cast<int>(page.size.x) - left >= width) return Place{index, left};
+        if (static_cast<int>(page.size.x) - left >= width) return Space{index, left};
     }
     return {};
 }
 
 /// Finds space in a row of similar height, or else in a new one, or else in any that is high enough.
-std::optional<Place> FindPlace(AtlasPage& page, int width, int height) {
+std::optional<Space> FindSpace(AtlasPage& page, int width, int height) {
     if (const auto place = FindGap(page, width, height, height + height / 8 + 2)) return place;
     const int top = page.rows.empty() ? WhiteSize : page.rows.back().top + page.rows.back().height;
     if (top + height > static_cast<int>(page.size.y)) return FindGap(page, width, height, PageHeight);
     page.rows.push_back({top, height, {}});
-    return Place{page.rows.size() - 1, 0};
+    return Space{page.rows.size() - 1, 0};
 }
 
 /// Returns the picture with its outermost pixels repeated around it, as linear filtering reads beyond the edge.
@@ -189,7 +189,7 @@ std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
 
 Patch Atlas::Add(const Pixels& image) {
     const Pixels framed = Framed(image);
-    const auto put = [&](const std::shared_ptr<AtlasPage>& page, Place place) {
+    const auto put = [&](const std::shared_ptr<AtlasPage>& page, Space place) {
         Upload(*page, framed, place.left, page->rows[place.row].top);
         return Patch(page, place.row, place.left, framed.width,
                      {static_cast<float>(image.width), static_cast<float>(image.height)});
@@ -199,11 +199,11 @@ Patch Atlas::Add(const Pixels& image) {
     for (const auto& known : _pages) {
         const auto page = known.lock();
         if (isLarge || !page || page->size != Vector2{PageWidth, PageHeight}) continue;
-        if (const auto place = FindPlace(*page, framed.width, framed.height)) return put(page, *place);
+        if (const auto place = FindSpace(*page, framed.width, framed.height)) return put(page, *place);
     }
     const auto page = isLarge ? AddPage(framed.width, framed.height + WhiteSize) : AddPage(PageWidth, PageHeight);
     page->isOpaque = isLarge && std::ranges::all_of(image.argb, [](uint32_t pixel) { return pixel >> 24 == 255; });
-    return put(page, *FindPlace(*page, framed.width, framed.height));
+    return put(page, *FindSpace(*page, framed.width, framed.height));
 }
 
 void Atlas::Clear() {

@@ -14,7 +14,7 @@ DESCRIBE(SizeFitter) {
     is.Stored<&SizeFitter::Width>("Width");
     is.Stored<&SizeFitter::Height>("Height");
     is.Stored<&SizeFitter::Aspect>("Aspect");
-    is.Stored<&SizeFitter::Most>("Most");
+    is.Stored<&SizeFitter::MaxSize>("MaxSize");
 }
 
 DESCRIBE(LayoutElement) {
@@ -23,7 +23,7 @@ DESCRIBE(LayoutElement) {
     is.Stored<&LayoutElement::Width>("Width");
     is.Stored<&LayoutElement::Height>("Height");
     is.Stored<&LayoutElement::Priority>("Priority");
-    is.Stored<&LayoutElement::Least>("Least");
+    is.Stored<&LayoutElement::MinSize>("MinSize");
     is.Stored<&LayoutElement::Flexible>("Flexible");
     is.Stored<&LayoutElement::IgnoresLayout>("IgnoresLayout");
 }
@@ -77,8 +77,8 @@ bool TakesPart(const SceneObject& child) {
 Layouts::Layouts() : _everyFrame(Current<Loop>().Every(Phase::Layout, [this] { Run(); })) {}
 
 void Layouts::Run() {
-    constexpr int MostRounds = 4;  // a component may react to its new size by changing sizes again
-    for (int round = 0; round < MostRounds; ++round) {
+    constexpr int MaxRounds = 4;  // a component may react to its new size by changing sizes again
+    for (int round = 0; round < MaxRounds; ++round) {
         LayOut();
         if (!Current<Scene>().AnnounceSizes()) return;
     }
@@ -101,8 +101,8 @@ void SizeFitter::OnDisabled() { std::erase(Current<Layouts>()._fitters, this); }
 std::optional<float> SizeFitter::SizeOn(Axis axis) const {
     if (axis == Axis::Vertical && Aspect) return GetTransform().Size().x / *Aspect;
     if (!(axis == Axis::Horizontal ? Width : Height)) return {};
-    const float size = NaturalSizeOn(Owner(), axis), most = On(Most, axis);
-    return most > 0 ? std::min(size, most) : size;
+    const float size = NaturalSizeOn(Owner(), axis), max = On(MaxSize, axis);
+    return max > 0 ? std::min(size, max) : size;
 }
 
 void SizeFitter::Fit(Axis axis) {
@@ -127,9 +127,9 @@ std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
         const float flexible = element ? On(element->Flexible, axis) : 0;
         std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
         if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
-        const std::optional<Vector2> least = element ? element->Least : std::nullopt;
-        if (!size) size = flexible > 0 ? On(least.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
-        children.push_back({object.get(), *size, least ? std::min(On(*least, axis), *size) : *size, flexible});
+        const std::optional<Vector2> min = element ? element->MinSize : std::nullopt;
+        if (!size) size = flexible > 0 ? On(min.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, min ? std::min(On(*min, axis), *size) : *size, flexible});
     }
     return children;
 }
@@ -182,14 +182,14 @@ void StackLayout::ArrangeAlong() {
     for (const Child& child : children) {
         spare -= child.size;
         flexible += child.flexible;
-        yielding += child.size - child.least;
+        yielding += child.size - child.min;
     }
     if (spare > 0 && flexible > 0) {
         for (Child& child : children) child.size += spare * child.flexible / flexible;
         spare = 0;
     } else if (spare < 0 && yielding > 0) {
         const float part = std::min(-spare / yielding, 1.0f);
-        for (Child& child : children) child.size -= (child.size - child.least) * part;
+        for (Child& child : children) child.size -= (child.size - child.min) * part;
         spare += yielding * part;
     }
     float at = inside.from + spare * On(Alignment, Along());
@@ -203,7 +203,7 @@ void StackLayout::ArrangeAcross(Axis axis) {
     const Span inside = InsideOn(axis);
     for (const Child& child : ChildrenOn(axis)) {
         const bool fills = StretchesAcross || child.flexible > 0;
-        const float size = fills ? inside.size : std::clamp(inside.size, child.least, child.size);
+        const float size = fills ? inside.size : std::clamp(inside.size, child.min, child.size);
         Put(*child.object, axis, inside.from + (inside.size - size) * On(Alignment, axis), size);
     }
 }

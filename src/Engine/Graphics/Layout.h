@@ -43,7 +43,7 @@ public:
     bool Width = true;
     bool Height = true;
     std::optional<float> Aspect;  ///< width divided by height; the height then follows the width
-    Vector2 Most;                 ///< limit of the natural size; 0 is no limit
+    Vector2 MaxSize;              ///< limit of the natural size; 0 is no limit
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -62,9 +62,9 @@ class LayoutElement final : public Component, public INaturalSize {
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;              ///< the highest one on the object applies; texts and layouts have 0
-    std::optional<Vector2> Least;  ///< minimum size if space is short; by default, it does not shrink
-    Vector2 Flexible;              ///< share of the remaining space, relative to that of the others
+    int Priority = 1;                ///< the highest one on the object applies; texts and layouts have 0
+    std::optional<Vector2> MinSize;  ///< minimum size if space is short; by default, it does not shrink
+    Vector2 Flexible;                ///< share of the remaining space, relative to that of the others
     bool IgnoresLayout = false;
 
     Vector2 NaturalSize() const override { return {Width.value_or(-1), Height.value_or(-1)}; }
@@ -85,7 +85,7 @@ protected:
     struct Child {
         SceneObject* object;
         float size;
-        float least;     ///< minimum size if space is short
+        float min;       ///< minimum size if space is short
         float flexible;  ///< share of the remaining space
     };
     std::vector<Child> ChildrenOn(Axis axis) const;

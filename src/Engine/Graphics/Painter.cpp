@@ -61,7 +61,7 @@ bool IsPlainRectangle(const auto& corners) {
                });
 }
 
-SDL_Rect PlaceOf(const auto& rectangle) {
+SDL_Rect BoundsOf(const auto& rectangle) {
     const Vector2 corner = rectangle[0].position, size = rectangle[2].position - corner;
     return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
@@ -76,7 +76,7 @@ bool IsCutOff(SDL_Renderer* renderer, const SDL_Rect& place) {
 
 /// Returns the texture to draw: a copy that is already scaled, if there is one. Adapts the texture coordinates to it.
 SDL_Texture* UseScaledCopy(SDL_Renderer* renderer, SDL_Texture* page, auto& rectangle) {
-    const SDL_Rect place = PlaceOf(rectangle);
+    const SDL_Rect place = BoundsOf(rectangle);
     if (IsCutOff(renderer, place)) return page;
     const Vector2 from = rectangle[0].texturePoint, to = rectangle[2].texturePoint;
     SDL_Texture* scaled = Current<ScaledPictures>().Find(
@@ -134,7 +134,7 @@ void Painter::Flush() {
         const PixelVertex& first = _vertices.front();
         const bool isPicture = first.texturePoint != _vertices[2].texturePoint;
         if (!isPicture && _blend == Blend::Normal &&
-            FillScreen(_renderer, PlaceOf(_vertices), std::bit_cast<SDL_Color>(first.colour)))
+            FillScreen(_renderer, BoundsOf(_vertices), std::bit_cast<SDL_Color>(first.colour)))
             return finish();
         if (isPicture && texture) texture = UseScaledCopy(_renderer, texture, _vertices);
     }

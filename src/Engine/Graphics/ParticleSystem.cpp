@@ -32,7 +32,7 @@ DESCRIBE(ParticleSystem) {
     is.Stored<&ParticleSystem::Duration>("Duration");
     is.Stored<&ParticleSystem::Rate>("Rate");
     is.Stored<&ParticleSystem::Bursts>("Bursts");
-    is.Stored<&ParticleSystem::Most>("Most");
+    is.Stored<&ParticleSystem::MaxCount>("MaxCount");
     is.Stored<&ParticleSystem::Area>("Area");
     is.Stored<&ParticleSystem::Lifetime>("Lifetime");
     is.Stored<&ParticleSystem::Size>("Size");
@@ -166,8 +166,8 @@ size_t ParticleSystem::PictureAt(float part) const {
 void ParticleSystem::Emit(int count) {
     const Matrix place = StaysBehind ? GetTransform().ToWorld() : Matrix{};
     const float unit = PixelLength(), scale = place.up.Length();
-    constexpr int MostOfAll = 14000;
-    for (; count > 0 && std::ssize(_particles) < std::min(Most, MostOfAll); --count) {
+    constexpr int MaxOfAll = 14000;
+    for (; count > 0 && std::ssize(_particles) < std::min(MaxCount, MaxOfAll); --count) {
         Particle& particle = _particles.emplace_back();
         particle.position = place * (Vector2{Pick({-0.5f, 0.5f}), Pick({-0.5f, 0.5f})} * Area * unit);
         particle.velocity = place.Turn(ToDirection(Pick(Direction)) * Pick(Speed) * unit);

@@ -62,7 +62,7 @@ public:
     float Duration = 1;  ///< in seconds; afterwards the emission ends or, if looping, starts again
     float Rate = 0;      ///< particles per second
     std::vector<Burst> Bursts;
-    int Most = 1000;  ///< maximum number at the same time; values above 14000 have no effect
+    int MaxCount = 1000;  ///< maximum number at the same time; values above 14000 have no effect
 
     // ---- Initial values of each particle ----
 

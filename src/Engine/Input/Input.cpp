@@ -108,7 +108,7 @@ void Input::Run() {
 void Input::Receive(const Event& event) {
     switch (event.kind) {
         case Event::KeyDown: {
-            const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // it only closes the keyboard
+            const bool isForKeyboard = event.key == Key::Back && KeyboardArea();  // it only closes the keyboard
             if (_down.insert(event.key).second && !isForKeyboard) _wentDown.insert(event.key);
             if (event.key == Key::RightButton) OnPress(_position);
             if (event.key != Key::Other) _strokes.push_back({event.key, {}});
@@ -252,12 +252,12 @@ bool Input::WasPressedOutside(const SceneObject& object) {
 
 Handle Input::AskForKeyboard(Rect place) {
     const auto request = std::make_shared<const Rect>(place);
-    _keyboardPlace = request;
+    _keyboardArea = request;
     return Handle([request] {});
 }
 
-std::optional<Rect> Input::KeyboardPlace() const {
-    const auto place = _keyboardPlace.lock();
+std::optional<Rect> Input::KeyboardArea() const {
+    const auto place = _keyboardArea.lock();
     return place ? std::optional(*place) : std::nullopt;
 }
 

@@ -86,7 +86,7 @@ public:
     /// Shows the system's on-screen keyboard, if there is one, while the handle lives. Meanwhile, the back key only
     /// closes the keyboard. The place is the area of the screen in which the player writes.
     [[nodiscard]] Handle AskForKeyboard(Rect place);
-    std::optional<Rect> KeyboardPlace() const;
+    std::optional<Rect> KeyboardArea() const;
 
     /// Returns the topmost object that a touch at this point of the screen would hit, or null.
     SceneObject* TargetAt(Vector2 screenPoint);
@@ -154,7 +154,7 @@ private:
     std::vector<Stroke> _strokes;
     std::optional<Vector2> _pressedAt;
     Vector2 _position;
-    std::weak_ptr<const Rect> _keyboardPlace;
+    std::weak_ptr<const Rect> _keyboardArea;
     bool _isInterfaceEnabled = true;
     Handle _everyFrame;
 };

@@ -24,7 +24,7 @@ DESCRIBE(Dropdown) {
 void Dropdown::OnCreated() {
     SetOptions(Options, _value);
     if (!List) return;
-    _listPlace = List->GetTransform().AnchoredPosition();
+    _listPosition = List->GetTransform().AnchoredPosition();
     _highest = List->GetTransform().Size().y;
     List->SetActive(false);
 }
@@ -93,7 +93,7 @@ void Dropdown::Close() {
     List->SetParent(&Owner(), false);
     List->GetTransform().SetLocalScale(1);
     List->GetTransform().SetLocalRotation(0);
-    List->GetTransform().SetAnchoredPosition(_listPlace);
+    List->GetTransform().SetAnchoredPosition(_listPosition);
 }
 
 void Dropdown::OnPointerClick(const PointerEvent&) {

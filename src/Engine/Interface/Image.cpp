@@ -52,8 +52,8 @@ void Image::Draw(Painter& painter, Colour tint) {
         place = {place.Center() - size / 2, size};
     } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a progress bar near 0 still shows both of its ends
         const Sprite::Border& border = sprite->border;
-        const Vector2 least{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
-        const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};
+        const Vector2 min{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
+        const Vector2 more{std::max(min.x - place.size.x, 0.0f), std::max(min.y - place.size.y, 0.0f)};
         place = {place.min - more * pivot, place.size + more};
     }
     if (sprite && amount < 1 && FillOrigin >= FillFrom::Clockwise) {

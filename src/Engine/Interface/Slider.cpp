@@ -5,8 +5,8 @@ namespace Engine {
 DESCRIBE(Slider) {
     is.A<Selectable>();
     is.A<IDragHandler>();
-    is.Stored<&Slider::Least>("Least");
-    is.Stored<&Slider::Most>("Most");
+    is.Stored<&Slider::Min>("Min");
+    is.Stored<&Slider::Max>("Max");
     is.Stored<&Slider::IsWhole>("IsWhole");
     is.Stored<&Slider::Fill>("Fill");
     is.Stored<&Slider::Knob>("Knob");
@@ -33,8 +33,8 @@ void Slider::Set(float value) {
 }
 
 void Slider::SetSilently(float value) {
-    _value = std::max(std::min(IsWhole ? std::round(value) : value, Most), Least);
-    const float part = Most > Least ? (_value - Least) / (Most - Least) : 0;
+    _value = std::max(std::min(IsWhole ? std::round(value) : value, Max), Min);
+    const float part = Max > Min ? (_value - Min) / (Max - Min) : 0;
     if (Fill) {
         Fill->SetActive(part > 0);
         if (part > 0) Span(*Fill, 0, part);
@@ -48,7 +48,7 @@ void Slider::Follow(const PointerEvent& event) {
     const Rect room = track.GetTransform().LocalRect();
     if (room.size.x <= 0) return;
     const float part = (event.PositionOn(track).x - room.min.x) / room.size.x;
-    Set(Lerp(Least, Most, std::clamp(part, 0.0f, 1.0f)));
+    Set(Lerp(Min, Max, std::clamp(part, 0.0f, 1.0f)));
 }
 
 void Slider::OnPointerDown(const PointerEvent& event) {

@@ -8,8 +8,8 @@ namespace Engine {
 class Slider final : public Selectable, public IDragHandler {
     DESCRIBED(Slider)
 public:
-    float Least = 0;
-    float Most = 1;
+    float Min = 0;
+    float Max = 1;
     bool IsWhole = false;
     Link<SceneObject> Fill;  ///< covers its parent from the left end to the value
     Link<SceneObject> Knob;  ///< placed at the value

@@ -18,7 +18,7 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::Placeholder>("Placeholder");
     is.Stored<&TextInput::Caret>("Caret");
     is.Stored<&TextInput::WhenEditing>("WhenEditing");
-    is.Stored<&TextInput::MostCharacters>("MostCharacters");
+    is.Stored<&TextInput::MaxCharacters>("MaxCharacters");
     is.Stored<&TextInput::IsForNumbers>("IsForNumbers");
     is.Stored<&TextInput::_value>("Value");
     is.Stored<&TextInput::OnChanged>("OnChanged");
@@ -27,7 +27,7 @@ DESCRIBE(TextInput) {
 void TextInput::OnCreated() {
     if (Text) {
         Text->ReadsTags = false;
-        _textPlace = Text->GetTransform().AnchoredPosition().x;
+        _textOffset = Text->GetTransform().AnchoredPosition().x;
     }
     if (Caret) _caretSize = Caret->GetTransform().Size();
     Show();
@@ -47,7 +47,7 @@ void TextInput::SetSilently(const std::string& value) {
 
 // ---- Begin and end of editing --------------------------------------------------------------------------------------
 
-Rect TextInput::PlaceOnScreen() const {
+Rect TextInput::ScreenArea() const {
     const Camera* camera = Camera::Of(Owner().Layer);
     if (!camera) return {};
     const auto corners = GetTransform().WorldCorners();
@@ -58,7 +58,7 @@ Rect TextInput::PlaceOnScreen() const {
 void TextInput::BeginEdit() {
     if (IsEditing() || !IsUsable()) return;
     Input& input = Current<Input>();
-    _keyboard = input.AskForKeyboard(PlaceOnScreen());
+    _keyboard = input.AskForKeyboard(ScreenArea());
     _presses = input.OnPress.Listen([this](Vector2 place) { OnPress(place); });
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
@@ -110,7 +110,7 @@ TextInput* TextInput::Next(bool isBackwards) const {
         for (TextInput* line : lines | std::views::drop(1)) {
             if (!line->IsUsable()) continue;
             if (auto* list = line->Owner().GetInParents<ScrollView>()) list->Show(line->Owner());
-            const SceneObject* target = Current<Input>().TargetAt(line->PlaceOnScreen().Center());
+            const SceneObject* target = Current<Input>().TargetAt(line->ScreenArea().Center());
             if (target && target->IsInside(line->Owner())) return line;
         }
     }
@@ -124,7 +124,7 @@ void TextInput::Insert(std::u32string& text, const std::string& added) {
         if (character < ' ') continue;
         if (Validator) {
             Validator(text, _caret, character);
-        } else if (MostCharacters == 0 || text.size() < static_cast<size_t>(MostCharacters)) {
+        } else if (MaxCharacters == 0 || text.size() < static_cast<size_t>(MaxCharacters)) {
             text.insert(_caret++, 1, character);
         }
         _caret = std::min(_caret, text.size());
@@ -201,7 +201,7 @@ void TextInput::Show() {
     // A text that is too long shows its beginning or, while it is edited, the part before the caret.
     Transform& place = Text->GetTransform();
     const float hidden = IsEditing() ? std::max(Text->CaretAt(_caret).Max().x - place.LocalRect().Max().x, 0.0f) : 0;
-    place.SetAnchoredPosition({_textPlace - hidden, place.AnchoredPosition().y});
+    place.SetAnchoredPosition({_textOffset - hidden, place.AnchoredPosition().y});
     ShowCaret();
 }
 

@@ -18,11 +18,11 @@ public:
     Link<SceneObject> Placeholder;  ///< shown while there is no text
     Link<SceneObject> Caret;
     Link<SceneObject> WhenEditing;  ///< shown while it is edited
-    int MostCharacters = 0;         ///< 0 is no limit
+    int MaxCharacters = 0;          ///< 0 is no limit
     bool IsForNumbers = false;  ///< the old number is selected at first, so that the first key replaces or deletes it
 
     /// Inserts a typed or pasted character into the text and moves the caret behind it, or rejects it by changing
-    /// neither. Without a validator, all characters are accepted up to `MostCharacters`.
+    /// neither. Without a validator, all characters are accepted up to `MaxCharacters`.
     std::function<void(std::u32string& text, size_t& caret, char32_t added)> Validator;
 
     Signal<const std::string&> OnChanged;
@@ -48,13 +48,13 @@ private:
     void OnPress(Vector2 place);
     void Show();
     void ShowCaret();
-    Rect PlaceOnScreen() const;
+    Rect ScreenArea() const;
     TextInput* Next(bool isBackwards) const;
 
     std::string _value;
     size_t _caret = 0;       // in characters
     bool _isMarked = false;  // whether the whole text is selected
-    float _textPlace = 0;
+    float _textOffset = 0;
     Vector2 _caretSize;
     Handle _keyboard;
     Handle _presses;

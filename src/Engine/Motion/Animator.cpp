@@ -211,12 +211,12 @@ void Animator::Held::Write(const Value& value) const {
 }
 
 void Animator::Bind(Held& held, const AnimatorController::Property& property) const {
-    struct PlaceProperty {
+    struct PositionProperty {
         std::string_view name;
         Held::Kind kind;
         Value sample;
     };
-    static const PlaceProperty ofPlaces[] = {
+    static const PositionProperty positionProperties[] = {
         {"x", Held::X, 0.0f},           {"y", Held::Y, 0.0f},           {"angle", Held::Angle, 0.0f},
         {"scaleX", Held::ScaleX, 0.0f}, {"scaleY", Held::ScaleY, 0.0f}, {"active", Held::Active, false},
     };
@@ -230,7 +230,7 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
 
     SceneObject* object = property.part.empty() ? &Owner() : Owner().Find(property.part);
     if (!object) return;
-    for (const auto& [name, kind, sample] : ofPlaces) {
+    for (const auto& [name, kind, sample] : positionProperties) {
         if (property.name != name || property.type != sample.index()) continue;
         held = {.kind = kind, .owner = object, .place = &object->GetTransform(), .rest = sample};
         return;

@@ -183,7 +183,7 @@ Matrix Character::Field() const {
     return GetTransform().ToWorld() * Matrix{{scale, 0}, {0, scale}, corner};
 }
 
-Matrix Character::PlaceOf(std::string_view part) const {
+Matrix Character::TransformOf(std::string_view part) const {
     for (size_t i = 0; i < _places.size(); ++i) {
         if (_body->parts[i].name == part) return Field() * _places[i];
     }

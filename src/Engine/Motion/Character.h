@@ -53,7 +53,7 @@ public:
     void Evaluate(float seconds);
 
     /// The transform of a part's pivot in the world, for objects that are attached to it.
-    Matrix PlaceOf(std::string_view part) const;
+    Matrix TransformOf(std::string_view part) const;
 
     Rect LocalBounds() const override;
     Vector2 NaturalSize() const override;

@@ -51,7 +51,7 @@ std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() const {
     return _parent ? _parent->_children : _scene._roots;
 }
 
-void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPlace) {
+void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPosition) {
     if (parent == _parent) return;
     if (parent && parent->IsInside(*this)) throw std::logic_error("An object can't be put inside itself: " + Name);
     const Vector2 position = _transform.Position(), scale = _transform.Scale();
@@ -62,7 +62,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPlace) {
     _parent = parent;
     Siblings().push_back(self);
     _transform.Changed();
-    if (keepsWorldPlace) {
+    if (keepsWorldPosition) {
         const Vector2 outer = parent ? parent->_transform.Scale() : Vector2{1, 1};
         _transform.SetLocalScale({outer.x == 0 ? 0 : scale.x / outer.x, outer.y == 0 ? 0 : scale.y / outer.y});
         _transform.SetRotation(rotation);

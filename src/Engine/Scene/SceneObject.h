@@ -32,7 +32,7 @@ public:
 
     /// Moves the object to the end of the new parent's children; null makes it a root. It keeps its position, rotation
     /// and scale in the world, or otherwise those relative to its parent.
-    void SetParent(SceneObject* parent, bool keepsWorldPlace = true);
+    void SetParent(SceneObject* parent, bool keepsWorldPosition = true);
 
     /// Later siblings are drawn over earlier ones.
     int SiblingIndex() const;

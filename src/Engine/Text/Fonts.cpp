@@ -232,8 +232,8 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
     const uint64_t key = static_cast<uint64_t>(glyph.face->number) << 48 | static_cast<uint64_t>(glyph.id) << 32 |
                          static_cast<uint64_t>(fixedSize & 0xFFFFF) << 12 |
                          static_cast<uint64_t>(fixedThickening & 0xFFF);
-    constexpr size_t most = 4000;
-    if (_pictures.size() > most)
+    constexpr size_t max = 4000;
+    if (_pictures.size() > max)
         std::erase_if(_pictures, [](const auto& entry) { return entry.second.use_count() == 1; });
     std::shared_ptr<const GlyphPicture>& known = _pictures[key];
     if (known && !known->patch.IsLost()) return known;

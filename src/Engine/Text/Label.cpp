@@ -17,7 +17,7 @@ DESCRIBE(Label) {
     is.Stored<&Label::Alignment>("Alignment");
     is.Stored<&Label::Wraps>("Wraps");
     is.Stored<&Label::ShrinksToFit>("ShrinksToFit");
-    is.Stored<&Label::LeastScale>("LeastScale");
+    is.Stored<&Label::MinScale>("MinScale");
     is.Stored<&Label::LineHeight>("LineHeight");
     is.Stored<&Label::LetterSpacing>("LetterSpacing");
     is.Stored<&Label::Thickness>("Thickness");
@@ -83,7 +83,7 @@ float Label::FindSize() const {
                                    [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
     };
     if (fits(Size)) return Size;
-    float small = Size * LeastScale, large = Size;
+    float small = Size * MinScale, large = Size;
     for (int step = 0; step < 7; ++step) {
         const float middle = (small + large) / 2;
         (fits(middle) ? small : large) = middle;
@@ -113,10 +113,10 @@ void Label::LayOut() {
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
     if (Shaped().IsRightToLeft() && _room.size.y > 0) {  // keeps dots below Arabic letters inside
-        constexpr float Most = 0.3f;
+        constexpr float Max = 0.3f;
         const float last = start.y - static_cast<float>(lines.size() - 1) * LineHeight * unit;
         const float hangsOut = _room.min.y - last + DepthOf(Shaped(), lines.back()) * unit;
-        start.y += std::clamp(hangsOut, 0.0f, Most * unit);
+        start.y += std::clamp(hangsOut, 0.0f, Max * unit);
     }
     for (const ShapedText::Line& line : lines) {
         start.x = _room.min.x + (_room.size.x - line.width * unit) * Alignment.x;
@@ -201,9 +201,9 @@ bool Label::Place(Painter& painter) {
     const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
     const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
     const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
-    const bool keepsSize = !_lastPlace || std::abs(place.up.Length() - _lastPlace->up.Length()) < 0.0001f;
-    _standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
-    _lastPlace = place;
+    const bool keepsSize = !_lastTransform || std::abs(place.up.Length() - _lastTransform->up.Length()) < 0.0001f;
+    _standsStill = keepsSize && (!_lastTransform || isNear(place.origin, _lastTransform->origin));
+    _lastTransform = place;
     if (shown < 1) return false;
 
     constexpr float step = 1.2f, largest = 400;
@@ -258,7 +258,7 @@ void Label::Draw(Painter& painter, Colour tint) {
         return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a;
     };
     if (Shadow) {
-        Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
+        Vector2 offset = _lastTransform->Turn(ShadowOffset * _size * PixelLength());
         if (_standsStill) offset = {std::round(offset.x), std::round(offset.y)};
         drawAll(offset, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
     }

@@ -29,8 +29,8 @@ public:
     float Size = 42;                ///< in pixels of a 1080 x 1920 screen
     Vector2 Alignment{0.5f, 0.5f};  ///< (0, 0) is the lower left of the rectangle, (1, 1) the upper right
     bool Wraps = true;
-    bool ShrinksToFit = true;  ///< shrinks a text that is too long, at most to `LeastScale` of its size
-    float LeastScale = 0.66f;
+    bool ShrinksToFit = true;  ///< shrinks a text that is too long, at most to `MinScale` of its size
+    float MinScale = 0.66f;
     float LineHeight = 1.35f;             ///< distance between lines, relative to the size
     float LetterSpacing = 0;              ///< additional space after each letter, relative to the size
     float Thickness = 1;                  ///< pixels added to the letters on all sides
@@ -87,7 +87,7 @@ private:
 
     const ShapedText& Shaped() const;
     auto Settings() const {
-        return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight,
+        return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, MinScale, LineHeight,
                         LetterSpacing);
     }
     Rect Room() const;
@@ -109,7 +109,7 @@ private:
     std::vector<Drawn> _drawn;
     std::vector<Caret> _carets;
 
-    std::optional<Matrix> _lastPlace;  // transform to pixels in the last frame
+    std::optional<Matrix> _lastTransform;  // transform to pixels in the last frame
     bool _standsStill = true;
     float _pictureSize = 0;
 };

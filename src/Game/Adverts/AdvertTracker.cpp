@@ -41,7 +41,7 @@ void AdvertTracker::Track(const std::string& event, const AdvertData& advert) co
                                   {"ad_result", EnumToText(advert.Result)}});
 }
 
-void AdvertTracker::Track(const std::string& event, const Place& place, const AdvertData& advert,
+void AdvertTracker::Track(const std::string& event, const PlacementInfo& place, const AdvertData& advert,
                           std::optional<float> timeWatched) const {
     _statistics->LogEvent(event, {{"ad_type", NameOf(place.Type)},
                                   {"ad_placement", place.ID},

@@ -9,7 +9,7 @@ namespace Game {
 class AdvertTracker final : public Object {
     DESCRIBED(AdvertTracker)
 public:
-    struct Place {
+    struct PlacementInfo {
         AdvertType Type;
         std::string ID;
         std::string Segment;
@@ -24,7 +24,7 @@ public:
     void Track(const std::string& event, const AdvertData& advert) const;
 
     /// Logs an event of a placement. `timeWatched` is in seconds.
-    void Track(const std::string& event, const Place& place, const AdvertData& advert = {},
+    void Track(const std::string& event, const PlacementInfo& place, const AdvertData& advert = {},
                std::optional<float> timeWatched = {}) const;
 
 private:

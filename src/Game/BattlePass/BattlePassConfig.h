@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Game/Bank/BankConfig.h"
 #include "Game/LiveOps/TimedEvent.h"
 #include "Game/LiveOps/TokenRoad.h"
-#include "Game/Shop/BankConfig.h"
 #include "Game/Store/Product.h"
 
 namespace Game {

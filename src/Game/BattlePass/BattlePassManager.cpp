@@ -92,7 +92,7 @@ std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const st
 Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) const {
     if (pass->Countdown() == 0) _bank->Leave();  // the end of the pass is shown at home
     if (!co_await pass->Purchase("bank")) co_return BankResult::Failure;
-    if (_home->IsHere()) {
+    if (_home->IsCurrent()) {
         _bank->Leave();
         pass->ShowBattlePassScreen("bank");
     }
@@ -105,7 +105,7 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
     const auto start = [this, pass] {
         _profile->Get<BattlePassesRecord>().Remove(pass->ID());
         pass->Start();
-        if (!_home->IsHere()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
+        if (!_home->IsCurrent()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
     };
     if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
     const auto add = [this, pass](int tokens) {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Screens/HUD/HUD.h"
+#include "Game/Bank/BankManager.h"
 #include "Game/BattlePass/BattlePassModel.h"
 #include "Game/Levels/LevelFeatures.h"
-#include "Game/Shop/BankManager.h"
 
 namespace Game {
 

@@ -152,21 +152,21 @@ Task<> BattlePassLevelItem::OnInitialize(CancelToken token) {
 /// Creates the view of a treat. If this fails, only this treat is missing.
 Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
     const auto templateOf = [this, lane](const BattlePassTreatModel& treat) {
-        return treat.Config().View.empty() ? PlaceOf(lane)->Element : treat.Config().View;
+        return treat.Config().View.empty() ? ListOf(lane)->Element : treat.Config().View;
     };
     std::vector<BattlePassTreatModel> treats;
     if (Model.Config().In(lane).Exists())
         treats.push_back({Model.Pass, Model.Index, lane, [this, lane] { return Model.OnTap(Model.Index, lane); }});
     try {
-        co_await PlaceOf(lane)->Spawn(treats, token, templateOf);
+        co_await ListOf(lane)->Spawn(treats, token, templateOf);
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         Log::Error(error.what());
-        PlaceOf(lane)->Clear();
+        ListOf(lane)->Clear();
     }
 }
 
 BattlePassTreat* BattlePassLevelItem::Treat(BattlePassLane lane) const {
-    const auto treats = PlaceOf(lane)->ActiveInstances<BattlePassTreat>();
+    const auto treats = ListOf(lane)->ActiveInstances<BattlePassTreat>();
     return treats.empty() ? nullptr : treats.front();
 }
 
@@ -186,7 +186,7 @@ constexpr float Pitch = 244, FirstStop = 262, BeforeFirstStop = 110;
 
 /// Returns the position of a level on the road, measured from the top. For -1, this is where the cook waits before the
 /// first stop.
-float PlaceOf(float level) { return FirstStop + (level < 0 ? level * BeforeFirstStop : level * Pitch); }
+float PositionOf(float level) { return FirstStop + (level < 0 ? level * BeforeFirstStop : level * Pitch); }
 
 }  // namespace
 
@@ -249,7 +249,7 @@ void BattlePassWindow::ShowTokens(float tokens) {
                                                    static_cast<float>(needed);
     _bar->SetValue(part);
     _counter->Text = fmt::format("{}/{}", current, needed);
-    const float place = PlaceOf(static_cast<float>(level) + (isFull ? 0 : part));
+    const float place = PositionOf(static_cast<float>(level) + (isFull ? 0 : part));
     Transform& driven = _driven->GetTransform();
     driven.SetSize({driven.Size().x, std::max(place - driven.AnchoredPosition().y * -1, 0.0f)});
     Transform& cook = _cook->GetTransform();
@@ -299,7 +299,7 @@ void BattlePassWindow::SetDriving(bool isDriving) {
 /// Scrolls to the cook, or to the stop with the selected item.
 void BattlePassWindow::ScrollToCook() {
     const std::optional<int> level = Model()->SelectedLevel();
-    const float place = level ? PlaceOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
+    const float place = level ? PositionOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
     const float seen = _view->GetTransform().Size().y, hidden = _view->Content->GetTransform().Size().y - seen;
     if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((place - seen / 2) / hidden, 0.0f, 1.0f)});
 }

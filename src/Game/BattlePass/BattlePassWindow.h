@@ -78,7 +78,7 @@ public:
 private:
     Task<> OnInitialize(CancelToken token) override;
     Task<> ShowTreat(BattlePassLane lane, CancelToken token);
-    const Link<ListView>& PlaceOf(BattlePassLane lane) const { return lane == BattlePassLane::Free ? _free : _paid; }
+    const Link<ListView>& ListOf(BattlePassLane lane) const { return lane == BattlePassLane::Free ? _free : _paid; }
 
     Link<StateViewContainer> _look;
     Link<Animator> _animator;

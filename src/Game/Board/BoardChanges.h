@@ -72,7 +72,7 @@ struct BlocksSwapped {
 
 /// A block that the magnet took.
 struct AttractedBlock {
-    enum class Place { Hand, Shelf, Board, Tunnel, Box } place;
+    enum class Origin { Hand, Shelf, Board, Tunnel, Box } origin;
     GridPoint cell = NoCell;
     int slot = 0;        ///< in the hand or on the shelf; the list is sorted from the highest slot down
     int blocksLeft = 0;  ///< in the tunnel

@@ -154,10 +154,10 @@ BoardConfig BoardConfig::Parse(std::string_view text) {
     BoardConfig board;
     JsonForm<BoardConfig>::Read(Json::Parse(text), board, BoardText);
     const auto [width, height] = board.LayoutSize;
-    if (std::min(width, height) < 0 || std::max(width, height) > MostCells)
+    if (std::min(width, height) < 0 || std::max(width, height) > MaxCells)
         throw JsonException(fmt::format("A board can't be {} x {} cells large", width, height), "LayoutSize");
     for (const MechanicConfig& mechanic : board.Mechanics) {
-        if (mechanic.BlocksCount() > MostRandomBlocks)
+        if (mechanic.BlocksCount() > MaxRandomBlocks)
             throw JsonException(fmt::format("A tunnel can't hold {} blocks", mechanic.Size), "Mechanics");
     }
     return board;

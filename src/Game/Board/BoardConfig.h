@@ -57,8 +57,8 @@ struct MechanicConfig {
 class BoardConfig {
     DESCRIBED_STRUCT(BoardConfig)
 public:
-    static constexpr int MostCells = 100;  ///< per row, per column, and in the hand
-    static constexpr int MostRandomBlocks = 10000;
+    static constexpr int MaxCells = 100;  ///< per row, per column, and in the hand
+    static constexpr int MaxRandomBlocks = 10000;
 
     BoardConfig() : BoardConfig(0, 0) {}
     BoardConfig(int width, int height);

@@ -45,7 +45,7 @@ std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom&
     for (const MechanicConfig& mechanic : config.Mechanics) amount += mechanic.BlocksCount();
     if (amount == 0) return {};
     if (amount % 3 != 0) Refuse("Amount should be a multiple of 3 {}", amount);
-    if (amount > BoardConfig::MostRandomBlocks) Refuse("{} random blocks are too many", amount);
+    if (amount > BoardConfig::MaxRandomBlocks) Refuse("{} random blocks are too many", amount);
     if (amount < std::ssize(colours) * 3) Refuse("Amount should be greater than available blocks count");
     if (colours.empty()) Refuse("Random blocks need colours to choose from");
     const auto odd = std::ranges::find_if_not(colours, IsColour);
@@ -114,9 +114,9 @@ BoardModel::BoardModel(const BoardConfig& config) : BoardModel(config, ChooseSee
 
 BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
     : _seed(seed), _random(seed), _width(config.LayoutSize.x), _height(config.LayoutSize.y) {
-    const bool hasSize = std::min(_width, _height) >= 1 && std::max(_width, _height) <= BoardConfig::MostCells;
+    const bool hasSize = std::min(_width, _height) >= 1 && std::max(_width, _height) <= BoardConfig::MaxCells;
     if (!hasSize) Refuse("A board can't be {} x {} cells large", _width, _height);
-    const bool hasHand = config.HandSize >= 1 && config.HandSize <= BoardConfig::MostCells;
+    const bool hasHand = config.HandSize >= 1 && config.HandSize <= BoardConfig::MaxCells;
     if (!hasHand) Refuse("A hand can't hold {} blocks", config.HandSize);
     _cells.resize(static_cast<size_t>((_width + 2) * Column()));
     for (std::vector<uint8_t>* places : {&_isReached, &_isLocked, &_wasLocked}) places->resize(_cells.size());

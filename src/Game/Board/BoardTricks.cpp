@@ -46,7 +46,7 @@ Dishes Reshuffle(BoardModel& board, BoardChanges* changes) {
 
 namespace {
 
-using Place = AttractedBlock::Place;
+using Origin = AttractedBlock::Origin;
 
 BlockType NextPlate(const BoardModel& board) {
     const auto& tray = board.Trays.ActiveTray();
@@ -57,26 +57,26 @@ BlockType NextPlate(const BoardModel& board) {
 /// and boxes.
 std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
     std::array<std::vector<AttractedBlock>, 4> sources;
-    const auto addSlots = [type](const std::vector<BlockType>& row, Place place, auto& source) {
+    const auto addSlots = [type](const std::vector<BlockType>& row, Origin origin, auto& source) {
         for (int slot = static_cast<int>(row.size()) - 1; slot >= 0; --slot) {
-            if (row[static_cast<size_t>(slot)] == type) source.push_back({.place = place, .slot = slot});
+            if (row[static_cast<size_t>(slot)] == type) source.push_back({.origin = origin, .slot = slot});
         }
     };
-    addSlots(board.Hand.Row(), Place::Hand, sources[0]);
-    addSlots(board.Hand.Shelf(), Place::Shelf, sources[1]);
+    addSlots(board.Hand.Row(), Origin::Hand, sources[0]);
+    addSlots(board.Hand.Shelf(), Origin::Shelf, sources[1]);
     board.ForEachCell([&](GridPoint cell) {
-        if (board.BlockAt(cell) == type) sources[board.IsLocked(cell) ? 3 : 2].push_back({Place::Board, cell});
+        if (board.BlockAt(cell) == type) sources[board.IsLocked(cell) ? 3 : 2].push_back({Origin::Board, cell});
     });
     std::vector<AttractedBlock> chosen;
     for (std::vector<AttractedBlock>& source : sources) {
         while (!source.empty() && chosen.size() < BlocksForADish)
             chosen.push_back(Core::Pop(source, board.Random().Next(0, static_cast<int>(source.size()))));
     }
-    for (const Place place : {Place::Tunnel, Place::Box}) {
+    for (const Origin origin : {Origin::Tunnel, Origin::Box}) {
         board.ForEachMechanic([&](const MechanicModel& mechanic) {
-            if (mechanic.IsTunnel() != (place == Place::Tunnel)) return;
+            if (mechanic.IsTunnel() != (origin == Origin::Tunnel)) return;
             auto count = std::ranges::count(mechanic.blocks, type) + (mechanic.hidden == type);
-            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({place, mechanic.position});
+            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({origin, mechanic.position});
         });
     }
     if (chosen.size() < BlocksForADish) throw std::logic_error("Can't find block to remove");
@@ -85,17 +85,17 @@ std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
 }
 
 void Take(BoardModel& board, BlockType type, AttractedBlock& block) {
-    switch (block.place) {
-        case Place::Hand: return board.Hand.RemoveBlock(type, 1);
-        case Place::Shelf: board.Hand.RemoveAdditionalBlock(block.slot); return;
-        case Place::Board: return board.RemoveBlock(block.cell);
-        case Place::Tunnel: {
+    switch (block.origin) {
+        case Origin::Hand: return board.Hand.RemoveBlock(type, 1);
+        case Origin::Shelf: board.Hand.RemoveAdditionalBlock(block.slot); return;
+        case Origin::Board: return board.RemoveBlock(block.cell);
+        case Origin::Tunnel: {
             std::vector<BlockType>& blocks = board.EditMechanic(block.cell).blocks;
             blocks.erase(std::ranges::find(blocks, type));
             block.blocksLeft = static_cast<int>(blocks.size());
             return;
         }
-        case Place::Box: board.RemoveMechanic(block.cell); board.MarkInteracted(block.cell);
+        case Origin::Box: board.RemoveMechanic(block.cell); board.MarkInteracted(block.cell);
     }
 }
 

@@ -272,7 +272,7 @@ void PlayersDuel::Tick() {
 /// Shows the result as soon as the player is at home and no other window is open.
 void PlayersDuel::TryFinishDuel() {
     const bool isOver = IsActive() && State() == PlayersDuelState::Expired && MayEnd();
-    if (!isOver || _isFinishing || !_home->IsHere()) return;
+    if (!isOver || _isFinishing || !_home->IsCurrent()) return;
     _isFinishing = true;
     const auto end = std::make_shared<Handle>([this] { _isFinishing = false; });
     RunQueued(CompleteAction(), [this, end] { return FinishDuel(); });

@@ -38,14 +38,14 @@ private:
     std::vector<T> _after;
 };
 
-/// One step that can be undone: the changes to a frame's size, cells, blocks, mechanics and decors.
+/// One step that can be undone: the changes to a board's size, cells, blocks, mechanics and decors.
 class Action {
 public:
-    /// Applies the edit to the frame, and records what it changes.
-    Action(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);
+    /// Applies the edit to the board, and records what it changes.
+    Action(BoardConfig& board, const std::function<void(BoardConfig&)>& edit);
 
-    void Do(BoardConfig& frame) const;
-    void Undo(BoardConfig& frame) const;
+    void Do(BoardConfig& board) const;
+    void Undo(BoardConfig& board) const;
     bool IsEmpty() const;  ///< whether the edit has changed nothing
 
 private:
@@ -56,12 +56,12 @@ private:
     ListChange<DecorConfig> _decors;
 };
 
-/// The undo and redo history of one frame. Edits that change nothing are not recorded.
+/// The undo and redo history of one board. Edits that change nothing are not recorded.
 class ActionsController {
 public:
-    void Do(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);
-    void Undo(BoardConfig& frame);
-    void Redo(BoardConfig& frame);
+    void Do(BoardConfig& board, const std::function<void(BoardConfig&)>& edit);
+    void Undo(BoardConfig& board);
+    void Redo(BoardConfig& board);
     void Reset();
 
     bool UndoAvailable() const { return !_undoActions.empty(); }

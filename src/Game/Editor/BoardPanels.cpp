@@ -8,7 +8,7 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -345,7 +345,7 @@ void SelectionPanel::OnCreated() {
     if (_tunnelSize) {
         _listening.push_back(_tunnelSize->OnValueChanged.Listen([this](int size) {
             Editor->ChangeSelected(
-                [=](MechanicConfig& tunnel) { tunnel.Size = std::clamp(size, 1, MostBlocksInTunnel); });
+                [=](MechanicConfig& tunnel) { tunnel.Size = std::clamp(size, 1, MaxBlocksInTunnel); });
         }));
         for (const LockMechanicType metal : Metals) {
             auto& pick = *Instantiate("editor/pick", _metals.Get()).Get<Pick>();
@@ -408,9 +408,9 @@ void EditorBar::OnCreated() {
     _clicks.push_back(_player->OnPlaying.Listen([this](bool isPlaying) {
         if (_desk) _desk->SetActive(!isPlaying);
     }));
-    Editor->Player = [this](BoardConfig frame, bool isBot, CancelToken token) {
+    Editor->Player = [this](BoardConfig board, bool isBot, CancelToken token) {
         _player->View = Editor->ViewSettings;
-        return _player->Play(std::move(frame), isBot, Editor->BotSettings, std::move(token));
+        return _player->Play(std::move(board), isBot, Editor->BotSettings, std::move(token));
     };
 }
 
@@ -449,14 +449,14 @@ void LevelPage::OnCreated() {
     _listening.push_back(_columns->OnValueChanged.Listen(resize));
     _listening.push_back(_rows->OnValueChanged.Listen(resize));
     _listening.push_back(_hand->OnValueChanged.Listen([this](int size) {
-        Editor->Change([=](BoardConfig& frame) { frame.HandSize = std::clamp(size, SmallestHand, LargestHand); });
+        Editor->Change([=](BoardConfig& board) { board.HandSize = std::clamp(size, SmallestHand, LargestHand); });
     }));
     for (const BlockType colour : BoardConfig::BaseBlocks()) {
         _picks.push_back(Instantiate("editor/pick", _colours.Get()).Get<Pick>());
         _picks.back()->SetPicture(PaletteSprite(colour));
         _listening.push_back(_picks.back()->OnClick().Listen([this, colour] {
             _chosen.Flip(colour);
-            Editor->Change([this](BoardConfig& frame) { frame.LevelBlocks = _chosen.Colours(); });
+            Editor->Change([this](BoardConfig& board) { board.LevelBlocks = _chosen.Colours(); });
         }));
     }
     const auto bind = [this](Toggle& toggle, bool EditorViewSettings::* member) {
@@ -478,7 +478,7 @@ void LevelPage::OnEnabled() {
 
 void LevelPage::Refresh() {
     const BoardConfig& model = *Editor->Model();
-    if (_chosen.Colours() != model.LevelBlocks) _chosen = ColourSet(model.LevelBlocks);  // another frame was opened
+    if (_chosen.Colours() != model.LevelBlocks) _chosen = ColourSet(model.LevelBlocks);  // another board was opened
     _columns->SetValue(model.LayoutSize.x);
     _rows->SetValue(model.LayoutSize.y);
     _hand->SetValue(model.HandSize);

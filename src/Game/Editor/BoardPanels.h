@@ -14,7 +14,7 @@ std::string PaletteSprite(BlockType type);
 std::string PaletteSprite(MechanicType type);
 std::string PaletteSprite(DecorType type);
 
-/// Shows the frame, and lets the designer draw on it. Positions below the object "Cells" are measured in cells.
+/// Shows the board, and lets the designer draw on it. Positions below the object "Cells" are measured in cells.
 class LevelEditorBoardView final : public EditorPanel, public IPointerDownHandler, public IPointerUpHandler {
     DESCRIBED(LevelEditorBoardView)
 public:
@@ -91,7 +91,7 @@ private:
     std::vector<Handle> _listening;
 };
 
-/// Shows the size of the frame, its number of blocks, and the errors in it.
+/// Shows the size of the board, its number of blocks, and the errors in it.
 class LevelInfoPanel final : public EditorPanel {
     DESCRIBED(LevelInfoPanel)
     void Refresh() override;
@@ -100,8 +100,8 @@ class LevelInfoPanel final : public EditorPanel {
     Link<SceneObject> _rows;
 };
 
-/// The controls around the board: undo, redo, the frame's name, and the buttons that play it; below the board, the
-/// position of the last cell. Hides the editor while a frame is played.
+/// The controls around the board: undo, redo, the board's name, and the buttons that play it; below the board, the
+/// position of the last cell. Hides the editor while a board is played.
 class EditorBar final : public EditorPanel {
     DESCRIBED(EditorBar)
 public:

@@ -45,7 +45,7 @@ DESCRIBE(FloatValuePanel) { is.A<EditorIncrementPanel<float>>(); }
 void ShowName(Label& label, const std::string& name) {
     label.Text = name;
     std::u32string part = ToCharacters(name);
-    while (!part.empty() && label.PreferredSize().x * label.LeastScale > label.GetTransform().Size().x) {
+    while (!part.empty() && label.PreferredSize().x * label.MinScale > label.GetTransform().Size().x) {
         part.pop_back();
         label.Text = ToUtf8(part) + "\u2026";
     }

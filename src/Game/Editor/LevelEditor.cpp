@@ -4,7 +4,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Application.h"
 #include "Engine/Input/Input.h"
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 #include "Game/Home/MetaState.h"
 
@@ -69,7 +69,7 @@ Task<> LevelEditor::RefreshMetadata() {
 
 void LevelEditor::OnMetadata() {
     if (_failure == OldList || _failure == OnlyOwnLevels) ShowMessage("");
-    Refresh();  // the frame may have been renamed
+    Refresh();  // the board may have been renamed
 }
 
 void LevelEditor::ShowMessage(const std::string& message, bool isWarning) {
@@ -78,60 +78,60 @@ void LevelEditor::ShowMessage(const std::string& message, bool isWarning) {
 }
 
 void LevelEditor::Refresh() {
-    _findings = LevelValidator::Validate(*_frame);
+    _findings = LevelValidator::Validate(*_board);
     OnRefresh();
 }
 
-// ---- The frame -----------------------------------------------------------------------------------------------------
+// ---- The board -----------------------------------------------------------------------------------------------------
 
-void LevelEditor::SetModel(Frame frame) {
-    ThrowIfUnsupported(*frame);
-    if (_frame) ClearOutdatedWinrates(_frame);  // built-in frames keep their changes, and may be opened again
-    _frame = std::move(frame);
-    _saved = _rated = *_frame;
+void LevelEditor::SetModel(SharedBoard board) {
+    ThrowIfUnsupported(*board);
+    if (_board) ClearOutdatedWinrates(_board);  // built-in boards keep their changes, and may be opened again
+    _board = std::move(board);
+    _saved = _rated = *_board;
     _actions.Reset();
     _selected.reset();
     _selectedDecor.reset();
     Refresh();
 }
 
-void LevelEditor::OnSaved(const Frame& frame, const BoardConfig& saved) {
-    const bool wasOpen = frame == _frame;
-    const bool isCopy = frame->GroupID == AssetsLevelLoader::GROUP_ID && saved.GroupID != frame->GroupID;
-    const Frame own = isCopy ? std::make_shared<BoardConfig>(*frame) : frame;
+void LevelEditor::OnSaved(const SharedBoard& board, const BoardConfig& saved) {
+    const bool wasOpen = board == _board;
+    const bool isCopy = board->GroupID == AssetsLevelLoader::GROUP_ID && saved.GroupID != board->GroupID;
+    const SharedBoard own = isCopy ? std::make_shared<BoardConfig>(*board) : board;
     own->GroupID = saved.GroupID;
     own->LevelID = saved.LevelID;
     own->Version = saved.Version;
     if (!wasOpen) return;
-    _frame = own;
+    _board = own;
     _saved = saved;
     Refresh();
 }
 
-bool LevelEditor::AreWinratesOutdated() const { return !HaveEqualRules(_rated, *_frame); }
+bool LevelEditor::AreWinratesOutdated() const { return !HaveEqualRules(_rated, *_board); }
 
-void LevelEditor::ClearOutdatedWinrates(const Frame& frame) {
-    if (frame != _frame || !AreWinratesOutdated()) return;
-    for (SeedData& seed : _frame->Seeds) seed.Winrate = Unrated;
-    _rated = *_frame;
+void LevelEditor::ClearOutdatedWinrates(const SharedBoard& board) {
+    if (board != _board || !AreWinratesOutdated()) return;
+    for (SeedData& seed : _board->Seeds) seed.Winrate = Unrated;
+    _rated = *_board;
 }
 
 Task<bool> LevelEditor::ConfirmDiscard(std::string question) {
-    return HaveEqualContent(*_frame, _saved) ? Done(true) : Ask(std::move(question));
+    return HaveEqualContent(*_board, _saved) ? Done(true) : Ask(std::move(question));
 }
 
-/// Creates a frame with walls at the left, at the right and at the top, where the designer has to open the exit first.
+/// Creates a board with walls at the left, at the right and at the top, where the designer has to open the exit first.
 void LevelEditor::CreateDefaultFrame() {
-    const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
-    frame->GroupID = DefaultGroup;
-    std::erase_if(frame->Layout, [](GridPoint cell) {
+    const auto board = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
+    board->GroupID = DefaultGroup;
+    std::erase_if(board->Layout, [](GridPoint cell) {
         return cell.x == 0 || cell.x == DefaultWidth - 1 || cell.y == DefaultHeight - 1;
     });
-    SetModel(frame);
+    SetModel(board);
 }
 
 void LevelEditor::Do(const std::function<void(BoardConfig&)>& edit) {
-    _actions.Do(*_frame, edit);
+    _actions.Do(*_board, edit);
     Refresh();
 }
 
@@ -140,18 +140,18 @@ void LevelEditor::Redo() { Step(&ActionsController::Redo); }
 
 /// Undoes or redoes one step. If that adds or removes a decor, the index of the selected one is no longer valid.
 void LevelEditor::Step(void (ActionsController::*step)(BoardConfig&)) {
-    const size_t decors = _frame->Decors.size();
-    (_actions.*step)(*_frame);
-    if (_frame->Decors.size() != decors) _selectedDecor.reset();
+    const size_t decors = _board->Decors.size();
+    (_actions.*step)(*_board);
+    if (_board->Decors.size() != decors) _selectedDecor.reset();
     Refresh();
 }
 
 void LevelEditor::ResizeLayout(int width, int height) {
-    Do([=](BoardConfig& frame) { Resize(frame, width, height); });
+    Do([=](BoardConfig& board) { Resize(board, width, height); });
 }
 
 void LevelEditor::Change(const std::function<void(BoardConfig&)>& change) {
-    change(*_frame);
+    change(*_board);
     Refresh();
 }
 
@@ -161,55 +161,55 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
     _lastCell = cell;
     _selected.reset();
     _selectedDecor.reset();
-    const bool isWall = _frame->HasWall(cell);
+    const bool isWall = _board->HasWall(cell);
     const auto draw = [&](bool changes, auto edit, auto what) {
         if (!changes) return Refresh();
-        Do([=](BoardConfig& frame) { edit(frame, cell, what); });
+        Do([=](BoardConfig& board) { edit(board, cell, what); });
     };
     switch (_mode) {
         case EditorSign::Walls: {
             const bool adds = Brush.AddsWalls && !erases;
             return draw(
-                adds != isWall && Contains(*_frame, cell),
-                [](BoardConfig& frame, GridPoint at, bool isAdded) {
-                    isAdded ? AddWall(frame, at) : RemoveWall(frame, at);
+                adds != isWall && Contains(*_board, cell),
+                [](BoardConfig& board, GridPoint at, bool isAdded) {
+                    isAdded ? AddWall(board, at) : RemoveWall(board, at);
                 },
                 adds);
         }
         case EditorSign::Blocks: {
             const BlockType type = erases ? BlockType::None : Brush.Block;
-            return draw(!isWall && _frame->GetBlockType(cell) != type, PutBlock, type);
+            return draw(!isWall && _board->GetBlockType(cell) != type, PutBlock, type);
         }
         case EditorSign::Mechanics: {
             const MechanicType type = erases ? MechanicType::None : Brush.Mechanic;
-            const MechanicConfig* known = MechanicAt(*_frame, cell);
+            const MechanicConfig* known = MechanicAt(*_board, cell);
             return draw((known ? known->Type : MechanicType::None) != type, PutMechanic, type);
         }
         default:
-            if (Contains(*_frame, cell)) _selected = cell;
+            if (Contains(*_board, cell)) _selected = cell;
             Refresh();
     }
 }
 
 const MechanicConfig* LevelEditor::SelectedMechanic() const {
-    return _selected ? MechanicAt(*_frame, *_selected) : nullptr;
+    return _selected ? MechanicAt(*_board, *_selected) : nullptr;
 }
 
 void LevelEditor::ChangeSelected(const std::function<void(MechanicConfig&)>& change) {
     if (!SelectedMechanic()) return;
-    Do([&](BoardConfig& frame) { change(*std::ranges::find(frame.Mechanics, *_selected, &MechanicConfig::Position)); });
+    Do([&](BoardConfig& board) { change(*std::ranges::find(board.Mechanics, *_selected, &MechanicConfig::Position)); });
 }
 
 void LevelEditor::AddDecor(std::array<float, 3> position) {
     if (Brush.Decor == DecorType::None) return;
-    _selectedDecor = _frame->Decors.size();
-    Do([&](BoardConfig& frame) { frame.Decors.push_back({.Type = Brush.Decor, .Position = position}); });
+    _selectedDecor = _board->Decors.size();
+    Do([&](BoardConfig& board) { board.Decors.push_back({.Type = Brush.Decor, .Position = position}); });
 }
 
 void LevelEditor::OnDecorClicked(size_t decor, bool erases) {
     if (erases || Brush.Decor == DecorType::None) {
         _selectedDecor.reset();
-        Do([=](BoardConfig& frame) { frame.Decors.erase(frame.Decors.begin() + static_cast<std::ptrdiff_t>(decor)); });
+        Do([=](BoardConfig& board) { board.Decors.erase(board.Decors.begin() + static_cast<std::ptrdiff_t>(decor)); });
     } else {
         _selectedDecor = decor;
         Refresh();
@@ -217,15 +217,15 @@ void LevelEditor::OnDecorClicked(size_t decor, bool erases) {
 }
 
 void LevelEditor::UpdateDecorPosition(size_t decor, std::array<float, 3> position) {
-    Do([=](BoardConfig& frame) { frame.Decors.at(decor).Position = position; });
+    Do([=](BoardConfig& board) { board.Decors.at(decor).Position = position; });
 }
 
 void LevelEditor::UpdateDecorScale(float scale) {
-    if (_selectedDecor) Do([=, this](BoardConfig& frame) { frame.Decors.at(*_selectedDecor).Scale = scale; });
+    if (_selectedDecor) Do([=, this](BoardConfig& board) { board.Decors.at(*_selectedDecor).Scale = scale; });
 }
 
 const DecorConfig* LevelEditor::SelectedDecor() const {
-    return _selectedDecor ? &_frame->Decors[*_selectedDecor] : nullptr;
+    return _selectedDecor ? &_board->Decors[*_selectedDecor] : nullptr;
 }
 
 // ---- Signs and pages -----------------------------------------------------------------------------------------------
@@ -280,7 +280,7 @@ void LevelEditor::Exit() { _states->Enter<MetaState, DefaultTransition>().Forget
 
 /// Asks about unsaved changes. Ends the play mode first, as the question appears in the editor.
 Task<bool> LevelEditor::MayLeave() {
-    if (!HaveEqualContent(*_frame, _saved)) _play.Cancel();
+    if (!HaveEqualContent(*_board, _saved)) _play.Cancel();
     return ConfirmDiscard("Leave without saving the frame?");
 }
 
@@ -288,7 +288,7 @@ Task<bool> LevelEditor::MayLeave() {
 void LevelEditor::Tick() {
     using Key = Input::Key;
     const Input& input = Current<Input>();
-    if (_isPlaying || input.KeyboardPlace()) return;
+    if (_isPlaying || input.KeyboardArea()) return;
     const bool isShifted = input.IsDown(Key::Shift);
     for (const Input::Stroke& stroke : input.Strokes()) {  // these include repetitions of a held key
         if (stroke.key == Key::Z && input.IsDown(Key::Control)) isShifted ? Redo() : Undo();
@@ -303,16 +303,16 @@ void LevelEditor::Tick() {
 
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
-void LevelEditor::PlayFrame(BoardConfig frame, bool isBot) {
+void LevelEditor::PlayBoard(BoardConfig board, bool isBot) {
     if (_isPlaying) return Log::Warning("[LevelEditor] game already in progress");
-    if (Player) Report(Run(std::move(frame), isBot), "Not played").Forget();
+    if (Player) Report(Run(std::move(board), isBot), "Not played").Forget();
 }
 
-Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
+Task<> LevelEditor::Run(BoardConfig board, bool isBot) {
     _isPlaying = true;
     _play = {};
     const Finally end([this] { _isPlaying = false; });
-    const bool isWon = co_await Player(std::move(frame), isBot, _play.Token());
+    const bool isWon = co_await Player(std::move(board), isBot, _play.Token());
     ShowMessage(isWon ? "The board was won" : "The board was lost: the hand is full");
 }
 

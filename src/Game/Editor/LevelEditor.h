@@ -9,7 +9,7 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Basics/Names.h"
 #include "Game/Editor/ActionsController.h"
-#include "Game/Editor/FrameStorage.h"
+#include "Game/Editor/BoardStorage.h"
 #include "Game/Editor/LevelValidator.h"
 #include "Game/Editor/PlayMode.h"
 #include "Game/Play/Bot.h"
@@ -27,7 +27,7 @@ struct Brush {
     DecorType Decor = DecorType::Decor01;
 };
 
-/// The frame that is being edited, and everything that a designer can do with it. Panels call its functions, and update
+/// The board that is being edited, and everything that a designer can do with it. Panels call its functions, and update
 /// their views on `OnRefresh`.
 class LevelEditor final : public Object,
                           public IInitializable,
@@ -36,15 +36,15 @@ class LevelEditor final : public Object,
                           public IBackButtonListener {
     DESCRIBED(LevelEditor)
 public:
-    Signal<> OnRefresh;  ///< raised after the frame, the selection or the question has changed
+    Signal<> OnRefresh;  ///< raised after the board, the selection or the question has changed
 
-    // ---- The frame ----
+    // ---- The board ----
 
-    const Frame& Model() const { return _frame; }
+    const SharedBoard& Model() const { return _board; }
 
-    /// Opens a frame, and clears the undo history. Throws if the frame contains anything that this version of the game
-    /// does not support; the old frame then stays open.
-    void SetModel(Frame frame);
+    /// Opens a board, and clears the undo history. Throws if the board contains anything that this version of the game
+    /// does not support; the old board then stays open.
+    void SetModel(SharedBoard board);
     void CreateDefaultFrame();
     static constexpr const char* DefaultGroup = "main";
     const std::vector<LevelValidationError>& Findings() const { return _findings; }
@@ -61,19 +61,19 @@ public:
     /// Applies a change that cannot be undone: to the hand, the trays, the colours or the seeds.
     void Change(const std::function<void(BoardConfig&)>& change);
 
-    /// Must be called after `frame` has been stored as `saved`. Gives the frame its new name. A built-in frame keeps
+    /// Must be called after `board` has been stored as `saved`. Gives the board its new name. A built-in board keeps
     /// its name; if it is open, the editor continues with a copy.
-    void OnSaved(const Frame& frame, const BoardConfig& saved);
+    void OnSaved(const SharedBoard& board, const BoardConfig& saved);
 
-    /// The frame as it was last saved or opened.
+    /// The board as it was last saved or opened.
     const BoardConfig& Saved() const { return _saved; }
 
-    /// Whether the frame has changed since the win rates of its seeds were measured. They are valid again once the
+    /// Whether the board has changed since the win rates of its seeds were measured. They are valid again once the
     /// changes are undone.
     bool AreWinratesOutdated() const;
-    /// Marks outdated win rates as unrated. Must be called before new ones are added, and before the frame is saved.
-    /// Frames that are not open have no outdated ones.
-    void ClearOutdatedWinrates(const Frame& frame);
+    /// Marks outdated win rates as unrated. Must be called before new ones are added, and before the board is saved.
+    /// Boards that are not open have no outdated ones.
+    void ClearOutdatedWinrates(const SharedBoard& board);
 
     /// Asks the designer whether to discard unsaved changes. Returns true at once if there are none.
     Task<bool> ConfirmDiscard(std::string question);
@@ -127,12 +127,12 @@ public:
     Game::BotSettings BotSettings;
     EditorViewSettings ViewSettings;
 
-    void Play(bool isBot) { PlayFrame(*_frame, isBot); }
-    void PlayFrame(BoardConfig frame, bool isBot);
+    void Play(bool isBot) { PlayBoard(*_board, isBot); }
+    void PlayBoard(BoardConfig board, bool isBot);
     bool IsPlaying() const { return _isPlaying; }
 
-    /// Plays a frame in the play mode of the scene, and returns whether the board was won. Set by `EditorBar`.
-    std::function<Task<bool>(BoardConfig frame, bool isBot, CancelToken token)> Player;
+    /// Plays a board in the play mode of the scene, and returns whether the board was won. Set by `EditorBar`.
+    std::function<Task<bool>(BoardConfig board, bool isBot, CancelToken token)> Player;
 
     void Exit();
 
@@ -148,16 +148,16 @@ private:
     Task<> CreateNewFrame();
     Task<bool> MayLeave();
     void AllowLeaving();
-    Task<> Run(BoardConfig frame, bool isBot);
+    Task<> Run(BoardConfig board, bool isBot);
 
     IGameStateManager* _states = nullptr;
     WindowManager* _windows = nullptr;
-    FrameStorage* _storage = nullptr;
+    BoardStorage* _storage = nullptr;
     ILevelsLoader* _loader = nullptr;
 
-    Frame _frame;
+    SharedBoard _board;
     BoardConfig _saved;
-    BoardConfig _rated;  // the frame as it was when its seeds were rated
+    BoardConfig _rated;  // the board as it was when its seeds were rated
     ActionsController _actions;
     std::vector<LevelValidationError> _findings;
     std::optional<GridPoint> _lastCell;

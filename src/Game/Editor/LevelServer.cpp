@@ -130,7 +130,7 @@ Task<> LevelServer::Refresh() {
     _metadata = std::move(metadata);
 }
 
-Task<Frame> LevelServer::LoadLevel(std::string groupId, std::string levelId) {
+Task<SharedBoard> LevelServer::LoadLevel(std::string groupId, std::string levelId) {
     co_await Refresh();
     if (!ContainsGroup(groupId)) co_return nullptr;
     const std::string action = ActionOn("Load", groupId, levelId);

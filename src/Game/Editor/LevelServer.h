@@ -44,7 +44,7 @@ public:
     bool ContainsGroup(const std::string& groupId) const override { return _metadata.GetGroup(groupId); }
     Task<> Refresh() override;
 
-    Task<Frame> LoadLevel(std::string groupId, std::string levelId) override;
+    Task<SharedBoard> LoadLevel(std::string groupId, std::string levelId) override;
     Task<bool> SaveLevel(std::string groupId, std::string levelId, BoardConfig level) override;
     Task<bool> DeleteLevel(std::string groupId, std::string levelId) override;
     Task<> CreateGroup(std::string groupId);

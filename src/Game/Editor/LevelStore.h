@@ -11,7 +11,7 @@
 namespace Game {
 
 /// A board that designers edit. It is shared: every holder of the pointer sees the changes.
-using Frame = std::shared_ptr<BoardConfig>;
+using SharedBoard = std::shared_ptr<BoardConfig>;
 
 /// A source of boards, which are sorted into groups. Its lists are updated only by `Refresh`.
 class ILevelsLoader {
@@ -19,8 +19,8 @@ public:
     virtual ~ILevelsLoader() = default;
     virtual std::vector<std::string> GroupsIds() const = 0;
     virtual std::vector<std::string> GetLevelsIds(const std::string& groupId) const = 0;
-    virtual Task<Frame> LoadLevel(std::string groupId,
-                                  std::string levelId) = 0;  ///< null if there is no such board
+    virtual Task<SharedBoard> LoadLevel(std::string groupId,
+                                        std::string levelId) = 0;  ///< null if there is no such board
     virtual Task<> Refresh() = 0;
 };
 

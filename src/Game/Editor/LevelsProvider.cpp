@@ -8,7 +8,7 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Files.h"
-#include "Game/Editor/FrameStorage.h"
+#include "Game/Editor/BoardStorage.h"
 
 namespace Game {
 
@@ -29,7 +29,7 @@ class LevelsProviderInstaller final : public Object, public IProjectInstaller {
         container.Bind<LevelServer>().As<LevelServer>();
         container.Bind<AssetsLevelLoader>().As<AssetsLevelLoader>();
         container.Bind<LevelsProvider>();
-        container.Bind<FrameStorage>();
+        container.Bind<BoardStorage>();
     }
 };
 DESCRIBE(LevelsProviderInstaller) { is.A<IProjectInstaller>(); }
@@ -43,12 +43,12 @@ std::vector<std::string> AssetsLevelLoader::GetLevelsIds(const std::string& grou
     return ids;
 }
 
-Task<Frame> AssetsLevelLoader::LoadLevel(std::string groupId, std::string levelId) {
+Task<SharedBoard> AssetsLevelLoader::LoadLevel(std::string groupId, std::string levelId) {
     const std::vector<std::string> ids = GetLevelsIds(groupId);
     if (std::ranges::find(ids, levelId) == ids.end()) co_return nullptr;
     std::shared_ptr<BoardConfigAsset>& asset = _boards[levelId];
     if (!asset) asset = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + levelId);
-    co_return Frame(asset, &asset->board);
+    co_return SharedBoard(asset, &asset->board);
 }
 
 Task<bool> AssetsLevelSaver::SaveLevel(std::string groupId, std::string levelId, BoardConfig level) {
@@ -76,15 +76,15 @@ std::vector<std::string> LevelsProvider::GetLevelsIds(const std::string& groupId
     return ids;
 }
 
-Task<Frame> LevelsProvider::LoadLevel(std::string groupId, std::string levelId) {
-    Frame frame = co_await _assets->LoadLevel(groupId, levelId);
-    if (!frame) frame = co_await _server->LoadLevel(groupId, levelId);
+Task<SharedBoard> LevelsProvider::LoadLevel(std::string groupId, std::string levelId) {
+    SharedBoard board = co_await _assets->LoadLevel(groupId, levelId);
+    if (!board) board = co_await _server->LoadLevel(groupId, levelId);
     const bool isOwn = groupId == AssetsLevelLoader::GROUP_ID;
-    if (!frame)
+    if (!board)
         throw std::runtime_error(isOwn ? "[AssetsLevelLoader] Level not found" : "[LevelsProvider]Level not found");
-    frame->GroupID = groupId;
-    frame->LevelID = levelId;
-    co_return frame;
+    board->GroupID = groupId;
+    board->LevelID = levelId;
+    co_return board;
 }
 
 Task<bool> LevelsProvider::SaveLevel(std::string groupId, std::string levelId, BoardConfig level) {

@@ -17,7 +17,7 @@ public:
 
     std::vector<std::string> GroupsIds() const override { return {GROUP_ID}; }
     std::vector<std::string> GetLevelsIds(const std::string& groupId) const override;
-    Task<Frame> LoadLevel(std::string groupId, std::string levelId) override;
+    Task<SharedBoard> LoadLevel(std::string groupId, std::string levelId) override;
     Task<> Refresh() override { return Done(); }
 
 private:
@@ -50,7 +50,7 @@ public:
 
     /// Loads a board and sets its group and name to the given ones, whatever its file says. Throws if there is no such
     /// board.
-    Task<Frame> LoadLevel(std::string groupId, std::string levelId) override;
+    Task<SharedBoard> LoadLevel(std::string groupId, std::string levelId) override;
 
     /// Both return true or throw.
     Task<bool> SaveLevel(std::string groupId, std::string levelId, BoardConfig level) override;

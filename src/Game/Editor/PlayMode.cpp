@@ -33,11 +33,11 @@ namespace {
 constexpr Rect VisibleArea{{-1.75f, -0.35f},
                            {13.5f, 20.8f}};  // from the lower edge of the awning to just below the board
 
-std::shared_ptr<BoardController> Build(const BoardConfig& frame) {
+std::shared_ptr<BoardController> Build(const BoardConfig& config) {
     try {
-        return std::make_shared<BoardController>(frame, 0);
+        return std::make_shared<BoardController>(config, 0);
     } catch (const std::exception&) {
-        const auto findings = LevelValidator::Validate(frame);
+        const auto findings = LevelValidator::Validate(config);
         if (findings.empty()) throw;
         const auto& [message, type] = findings.front();
         throw std::invalid_argument(type ? NameOf(*type) + " " + message : message);
@@ -55,9 +55,9 @@ Handle RestoreOnRelease(Camera& camera) {
 
 }  // namespace
 
-Task<bool> LevelEditorBoardManager::Play(BoardConfig frame, bool isBot, BotSettings settings, CancelToken token) {
+Task<bool> LevelEditorBoardManager::Play(BoardConfig config, bool isBot, BotSettings settings, CancelToken token) {
     if (IsActive()) throw std::logic_error("A frame is being played already");
-    const auto board = Build(frame);
+    const auto board = Build(config);
     const Link<BoardView> view = Instantiate("game/board", _boards.Get()).Get<BoardView>();
     const Finally isOver([this, board, view] {
         Current<Loop>().TimeScale = 1;
@@ -72,7 +72,7 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig frame, bool isBot, BotSetti
     OnPlaying(true);
 
     view->HasWalls = !View.UseSolidColorBackground;
-    view->Initialize(*board, frame, View.UseHardLevelView);
+    view->Initialize(*board, config, View.UseHardLevelView);
     view->OnBoardActivated();
     _hand->Show(view->Hand());
     ShowStage();

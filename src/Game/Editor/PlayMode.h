@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// Display settings for playing a frame.
+/// Display settings for playing a board.
 struct EditorViewSettings {
     bool UseHardLevelView = false;
     bool ShowUi = true;
@@ -18,19 +18,19 @@ struct EditorViewSettings {
     Colour BackgroundColor{0.306f, 0.157f, 0.341f};
 };
 
-/// Plays a frame on the board of the game, by hand or with a bot, and restores the scene afterwards. It is not a level,
-/// so the player's progress does not change. The object of this component is active only while a frame is played.
+/// Plays a board as the game shows it, by hand or with a bot, and restores the scene afterwards. It is not a level,
+/// so the player's progress does not change. The object of this component is active only while a board is played.
 class LevelEditorBoardManager final : public Component, public IBackButtonListener {
     DESCRIBED(LevelEditorBoardManager)
 public:
     EditorViewSettings View;  ///< applied by the next `Play`
 
-    /// Raised with true when a frame starts, so that the editor hides, and with false when it has ended.
+    /// Raised with true when a board starts, so that the editor hides, and with false when it has ended.
     Signal<bool> OnPlaying;
 
-    /// Returns whether the board was won. The task is cancelled if the designer leaves early. If the frame cannot be
+    /// Returns whether the board was won. The task is cancelled if the designer leaves early. If the board cannot be
     /// played, throws a message with the reason, and changes nothing.
-    Task<bool> Play(BoardConfig frame, bool isBot, BotSettings settings, CancelToken token = {});
+    Task<bool> Play(BoardConfig config, bool isBot, BotSettings settings, CancelToken token = {});
 
     /// Returns to the editor.
     void Exit() { _end.TryCancel(); }
@@ -46,7 +46,7 @@ private:
     // Parts of its template.
     Link<StateViewContainer> _look;
     Link<SceneObject> _boards;
-    Link<HandPlaces> _hand;
+    Link<HandSlots> _hand;
     Link<Image> _ground;  // a plain background instead of the walls
     Link<Image> _leftSide;
     Link<Image> _rightSide;

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <functional>
 
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 
 namespace Game {
@@ -27,7 +27,7 @@ DESCRIBE(SeedList) {
 DESCRIBE(GenerationResultsPanel) {
     is.A<SeedList>();
     is.Injected<&GenerationResultsPanel::_storage, &GenerationResultsPanel::_loader>();
-    is.Stored<&GenerationResultsPanel::_writesFrames>("WritesFrames");
+    is.Stored<&GenerationResultsPanel::_writesBoards>("WritesBoards");
     is.Stored<&GenerationResultsPanel::_iterationText>("IterationText");
     is.Stored<&GenerationResultsPanel::_seedText>("SeedText");
     is.Stored<&GenerationResultsPanel::_averageText>("AverageText");
@@ -40,7 +40,7 @@ DESCRIBE(GenerationResultsPanel) {
 }
 DESCRIBE(SeedGenerationWidget) {
     is.A<ListViewComponent<SearchRow>>();
-    is.Stored<&SeedGenerationWidget::_frameId>("FrameId");
+    is.Stored<&SeedGenerationWidget::_boardId>("BoardId");
     is.Stored<&SeedGenerationWidget::_bar>("Bar");
     is.Stored<&SeedGenerationWidget::_barLook>("BarLook");
     is.Stored<&SeedGenerationWidget::_chosen>("Chosen");
@@ -121,11 +121,11 @@ void SeedList::OnUpdate() {
 }
 
 void SeedList::ShowRows() {
-    constexpr size_t MostRows = 200;
+    constexpr size_t MaxRows = 200;
     _areRowsOutdated = false;
     _shownAt = Current<Loop>().UnscaledTime();
     std::vector<SeedRow> rows = Rows();
-    if (rows.size() > MostRows) rows.resize(MostRows);
+    if (rows.size() > MaxRows) rows.resize(MaxRows);
     for (SeedRow& row : rows) {
         row.RatingLook = _rated == row.Seed.Seed ? "rated" : Search()->IsBusy() ? "locked" : "";
         row.Do = [this, seed = row.Seed](SeedAction action) { Do(action, seed); };
@@ -142,14 +142,14 @@ void SeedList::Do(SeedAction action, SeedData seed) {
     }
 }
 
-/// Plays the frame with this seed. The bot's speed is set so that designers can follow it, and stays so for later
+/// Plays the board with this seed. The bot's speed is set so that designers can follow it, and stays so for later
 /// games.
 void SeedList::Play(int32_t seed, bool isBot) {
     constexpr double TurnPeriod = 1.5;
-    BoardConfig frame = *Search()->Model;
-    frame.Seeds = {{seed, 0}};
+    BoardConfig board = *Search()->Model;
+    board.Seeds = {{seed, 0}};
     if (isBot) Editor->BotSettings.TurnPeriod = TurnPeriod;
-    Editor->PlayFrame(std::move(frame), isBot);
+    Editor->PlayBoard(std::move(board), isBot);
 }
 
 Task<> SeedList::RateAgain(int32_t seed) {
@@ -218,38 +218,38 @@ void GenerationResultsPanel::OnUpdate() {
 }
 
 std::vector<SeedRow> GenerationResultsPanel::Rows() const {
-    const Frame frame = StoredFrame();
+    const SharedBoard board = StoredBoard();
     std::vector<SeedRow> rows;
     for (const SeedData& seed : _search->GeneratedSeeds()) {
         rows.push_back({.Seed = seed,
                         .IsValid = _search->Settings.WinrateIsValid(seed.Winrate),
-                        .IsKept = Holds(frame->Seeds, seed.Seed)});
+                        .IsKept = Holds(board->Seeds, seed.Seed)});
     }
     std::ranges::stable_sort(rows, std::greater(),
                              [](const SeedRow& row) { return std::pair(row.IsValid, row.Seed.Winrate); });
     return rows;
 }
 
-/// Returns the frame to which seeds are added. This is the open frame if it is the same level, loaded again since the
-/// search began, or a copy of the built-in level. Otherwise, it is the frame of the search.
-Frame GenerationResultsPanel::StoredFrame() const {
-    const Frame &own = _search->Model, &open = Editor->Model();
+/// Returns the board to which seeds are added. This is the open board if it is the same level, loaded again since the
+/// search began, or a copy of the built-in level. Otherwise, it is the board of the search.
+SharedBoard GenerationResultsPanel::StoredBoard() const {
+    const SharedBoard &own = _search->Model, &open = Editor->Model();
     const bool isSame = own->LevelID && own->LevelID == open->LevelID && own->GroupID == open->GroupID;
     const bool isCopy = own->GroupID == AssetsLevelLoader::GROUP_ID && HaveEqualRules(*own, *open);
     return isSame || isCopy ? open : own;
 }
 
-/// Adds seeds to the frame, and saves it if `_writesFrames` is set. If that fails, the frame gets no seeds. A frame
+/// Adds seeds to the board, and saves it if `_writesBoards` is set. If that fails, the board gets no seeds. A board
 /// that is not open may have been changed on the server: it is loaded from there, so that only its seeds change.
 Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
-    const Frame frame = StoredFrame();
-    if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(frame->Seeds, seed.Seed); })) co_return;
-    Editor->ClearOutdatedWinrates(frame);
-    const bool isOpen = frame == Editor->Model();
-    const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
-    const std::string groupId = frame->GroupID.value_or(""), levelId = frame->LevelID.value_or("");
-    Frame saved = std::make_shared<BoardConfig>(*frame);
-    if (_writesFrames && hasPlace && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
+    const SharedBoard board = StoredBoard();
+    if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(board->Seeds, seed.Seed); })) co_return;
+    Editor->ClearOutdatedWinrates(board);
+    const bool isOpen = board == Editor->Model();
+    const bool hasPlace = board->LevelID && board->GroupID != AssetsLevelLoader::GROUP_ID;
+    const std::string groupId = board->GroupID.value_or(""), levelId = board->LevelID.value_or("");
+    SharedBoard saved = std::make_shared<BoardConfig>(*board);
+    if (_writesBoards && hasPlace && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
     if (!HaveEqualRules(*saved, *_search->Model)) {
         for (SeedData& seed : seeds) seed.Winrate = Unrated;
     }
@@ -259,23 +259,23 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
         }
     };
     add(*saved);
-    if (_writesFrames && !hasPlace) co_return AskForName(frame, add);
-    if (_writesFrames) {
+    if (_writesBoards && !hasPlace) co_return AskForName(board, add);
+    if (_writesBoards) {
         const auto ask = [self = Link(this)](std::string question) {
             return self ? self->Editor->Ask(std::move(question)) : Done(false);
         };
         const auto opened = isOpen ? std::optional(Editor->Saved()) : std::nullopt;
         if (!co_await _storage->Save(saved, groupId, levelId, ask, "1", opened)) co_return;
     }
-    add(*frame);
-    _writesFrames ? Editor->OnSaved(frame, *saved) : Editor->OnRefresh();
+    add(*board);
+    _writesBoards ? Editor->OnSaved(board, *saved) : Editor->OnRefresh();
 }
 
-/// Adds the seeds to a frame that has no name on the server yet, and opens the page on which the designer saves both.
-void GenerationResultsPanel::AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add) {
-    if (frame != Editor->Model())
+/// Adds the seeds to a board that has no name on the server yet, and opens the page on which the designer saves both.
+void GenerationResultsPanel::AskForName(const SharedBoard& board, const std::function<void(BoardConfig&)>& add) {
+    if (board != Editor->Model())
         throw std::runtime_error("the frame must be saved under a new name, but is no longer open");
-    add(*frame);
+    add(*board);
     if (!Editor->IsInUse(EditorSign::Save)) Editor->Press(EditorSign::Save);
     Editor->ShowMessage("Enter a name for the level. Its seeds are saved with it");
 }
@@ -293,7 +293,7 @@ Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
 void SeedGenerationWidget::OnUpdate() {
     if (!Model.Search) return;
     const std::string name = Model.Search->Model->LevelID.value_or("New");
-    if (std::exchange(_name, name) != name) ShowName(*_frameId, name);
+    if (std::exchange(_name, name) != name) ShowName(*_boardId, name);
     const int wanted = std::max(Model.Search->Settings.SeedsToGenerate, 1);
     const float part = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(wanted);
     _bar->SetValue(std::min(part, 1.0f));
@@ -355,7 +355,7 @@ void SeedsPanel::OnEnabled() {
     _searches->Owner().SetActive(!Seeds->GenerationSeedProgresses().empty());
 }
 
-/// Fills the fields with the settings of the frame's last search. Not called when the designer returns from playing a
+/// Fills the fields with the settings of the board's last search. Not called when the designer returns from playing a
 /// seed, so that their input is kept.
 void SeedsPanel::ShowSettings(const SeedGenerationSettings& settings) {
     _firstTab->Set(true);
@@ -384,9 +384,9 @@ void SeedsPanel::OnUpdate() {
 }
 
 SeedList::Progress SeedsPanel::Search() const {
-    const Frame& frame = Editor->Model();
-    if (const Progress known = Seeds->Find(frame)) return known;
-    if (!_own || _own->Model != frame) _own = std::make_shared<GenerationSeedProgress>(frame);
+    const SharedBoard& board = Editor->Model();
+    if (const Progress known = Seeds->Find(board)) return known;
+    if (!_own || _own->Model != board) _own = std::make_shared<GenerationSeedProgress>(board);
     return _own;
 }
 
@@ -398,30 +398,30 @@ std::vector<SeedRow> SeedsPanel::Rows() const {
     return rows;
 }
 
-/// Rates all seeds without a valid win rate, one after another, as long as their frame is open.
+/// Rates all seeds without a valid win rate, one after another, as long as their board is open.
 Task<> SeedsPanel::RateUnrated() {
-    const Frame frame = Editor->Model();
+    const SharedBoard board = Editor->Model();
     for (const SeedRow& row : Rows()) {
-        if (!row.IsRated && frame == Editor->Model()) co_await RateAgain(row.Seed.Seed);
+        if (!row.IsRated && board == Editor->Model()) co_await RateAgain(row.Seed.Seed);
     }
 }
 
 Task<> SeedsPanel::Delete(int32_t seed) {
     if (_asksBeforeDeleting->IsOn() && !co_await Editor->Ask("Delete seed?")) co_return;
-    Editor->Change([seed](BoardConfig& frame) {
-        const auto found = std::ranges::find(frame.Seeds, seed, &SeedData::Seed);
-        if (found != frame.Seeds.end()) frame.Seeds.erase(found);
+    Editor->Change([seed](BoardConfig& board) {
+        const auto found = std::ranges::find(board.Seeds, seed, &SeedData::Seed);
+        if (found != board.Seeds.end()) board.Seeds.erase(found);
     });
 }
 
 Task<> SeedsPanel::ClearSeeds() {
     if (_asksBeforeDeleting->IsOn() && !co_await Editor->Ask("Delete ALL seeds?")) co_return;
-    Editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
+    Editor->Change([](BoardConfig& board) { board.Seeds.clear(); });
 }
 
 /// Reads the settings from the fields. Returns the first field with an invalid value, or null.
 TextInput* SeedsPanel::ReadSettings(SeedGenerationSettings& settings) const {
-    constexpr int MostGames = 1'000'000;
+    constexpr int MaxGames = 1'000'000;
     TextInput* wrong = nullptr;
     const auto read = [&wrong]<class T>(const Link<TextInput>& input, T& value) {
         if (!ReadNumber(input->Value(), value) && !wrong) wrong = input.Get();
@@ -436,7 +436,7 @@ TextInput* SeedsPanel::ReadSettings(SeedGenerationSettings& settings) const {
     readShare(_targetWinrate, settings.TargetWinrate);
     readShare(_threshold, settings.Threshold);
     read(_timeout, settings.Timeout);
-    settings.SimulationsCount = std::min(settings.SimulationsCount, MostGames);
+    settings.SimulationsCount = std::min(settings.SimulationsCount, MaxGames);
     return wrong;
 }
 

@@ -16,14 +16,14 @@ enum class SeedAction {
     Play,
     PlayBot,
     RateAgain,
-    Move  ///< adds it to the seeds stored with the frame, or removes it from them
+    Move  ///< adds it to the seeds stored with the board, or removes it from them
 };
 
 struct SeedRow {
     SeedData Seed;
-    bool IsRated = true;          ///< whether its win rate was measured on the frame as it is now
+    bool IsRated = true;          ///< whether its win rate was measured on the board as it is now
     std::optional<bool> IsValid;  ///< whether its win rate is in the target range; empty in lists without a target
-    std::string RatingLook;       ///< "rated" while it is being rated, "locked" while the frame is busy with other work
+    std::string RatingLook;       ///< "rated" while it is being rated, "locked" while the board is busy with other work
     bool IsKept = false;
     std::function<void(SeedAction)> Do;
 };
@@ -40,7 +40,7 @@ class SeedPanelItem final : public ListViewComponent<SeedRow> {
     std::vector<Link<Button>> _buttons;  // in the order of `SeedAction`
 };
 
-/// A list of seeds of one frame, with buttons to play them, rate them again, and add or remove them.
+/// A list of seeds of one board, with buttons to play them, rate them again, and add or remove them.
 class SeedList : public EditorPanel {
     DESCRIBED(SeedList)
 public:
@@ -49,7 +49,7 @@ public:
 protected:
     using Progress = SeedGenerationManager::Progress;
 
-    virtual Progress Search() const = 0;  ///< the state of the search for the frame, or null if no frame is shown
+    virtual Progress Search() const = 0;  ///< the state of the search for the board, or null if no board is shown
     virtual std::vector<SeedRow> Rows() const = 0;
     virtual void Move(SeedData seed) = 0;
     void Refresh() override { _areRowsOutdated = true; }
@@ -64,14 +64,14 @@ private:
 
     Link<ListView> _rows;
     std::optional<int32_t> _rated;
-    std::tuple<size_t, int, bool> _shown;  // number of seeds, number of valid ones, and whether the frame is busy
+    std::tuple<size_t, int, bool> _shown;  // number of seeds, number of valid ones, and whether the board is busy
     bool _areRowsOutdated = true;
     double _shownAt = 0;
 };
 
 // ---- Searches ------------------------------------------------------------------------------------------------------
 
-/// The progress of the search for one frame, and the seeds found. Those in the target range are listed first.
+/// The progress of the search for one board, and the seeds found. Those in the target range are listed first.
 class GenerationResultsPanel final : public SeedList {
     DESCRIBED(GenerationResultsPanel)
 public:
@@ -85,12 +85,12 @@ private:
     void Move(SeedData seed) override { Store({seed}); }
     void Store(std::vector<SeedData> seeds) { Editor->Report(Keep(std::move(seeds)), "Not saved").Forget(); }
     Task<> Keep(std::vector<SeedData> seeds);
-    void AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add);
-    Frame StoredFrame() const;
+    void AskForName(const SharedBoard& board, const std::function<void(BoardConfig&)>& add);
+    SharedBoard StoredBoard() const;
 
-    FrameStorage* _storage = nullptr;
+    BoardStorage* _storage = nullptr;
     ILevelsLoader* _loader = nullptr;
-    bool _writesFrames = false;  // whether added seeds are saved on the server at once
+    bool _writesBoards = false;  // whether added seeds are saved on the server at once
     Link<Label> _iterationText;
     Link<Label> _seedText;
     Link<Label> _averageText;
@@ -122,7 +122,7 @@ private:
     Task<> OnInitialize(CancelToken token) override;
 
     std::string _name;
-    Link<Label> _frameId;
+    Link<Label> _boardId;
     Link<ProgressBar> _bar;
     Link<StateViewContainer> _barLook;
     Link<SceneObject> _chosen;
@@ -164,7 +164,7 @@ private:
 
 // ---- The seeds page ------------------------------------------------------------------------------------------------
 
-/// The seeds that are stored with the frame, and the settings of the search for others.
+/// The seeds that are stored with the board, and the settings of the search for others.
 class SeedsPanel final : public SeedList {
     DESCRIBED(SeedsPanel)
 public:
@@ -197,8 +197,8 @@ private:
     Link<GenerationResultsPanel> _found;
     Link<SearchesPanel> _searches;
 
-    mutable Progress _own;  // for a frame without a search
-    Frame _settingsFrame;   // the frame whose search settings are in the fields
+    mutable Progress _own;       // for a board without a search
+    SharedBoard _settingsFrame;  // the board whose search settings are in the fields
     std::vector<Handle> _clicks;
 };
 

@@ -10,7 +10,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Tasks/Background.h"
 #include "Engine/Loop/Clock.h"
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 
 namespace Game {
 
@@ -44,8 +44,8 @@ struct BoardSimulator::Games {
     void Stop() { begun = amount; }
 };
 
-BoardSimulator::BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount)
-    : _games(new Games{BoardModel(frame, seed), bot, simulationsAmount}) {
+BoardSimulator::BoardSimulator(const BoardConfig& board, const BotSettings& bot, int32_t seed, int simulationsAmount)
+    : _games(new Games{BoardModel(board, seed), bot, simulationsAmount}) {
     if (simulationsAmount < 1) throw std::invalid_argument("The number of simulations must be at least 1");
 }
 
@@ -66,7 +66,7 @@ Task<float> BoardSimulator::Simulate(CancelToken token) {
     co_return static_cast<float>(games->won) / static_cast<float>(games->amount);
 }
 
-// ---- One frame -----------------------------------------------------------------------------------------------------
+// ---- One board -----------------------------------------------------------------------------------------------------
 
 bool SeedGenerationSettings::WinrateIsValid(float winrate) const {
     constexpr float Rounding = 1e-5f;
@@ -104,8 +104,8 @@ void GenerationSeedProgress::Stop() {
 
 // ---- Searching -----------------------------------------------------------------------------------------------------
 
-SeedGenerationManager::Progress SeedGenerationManager::Find(const Frame& frame) const {
-    const auto found = std::ranges::find(_progresses, frame, &GenerationSeedProgress::Model);
+SeedGenerationManager::Progress SeedGenerationManager::Find(const SharedBoard& board) const {
+    const auto found = std::ranges::find(_progresses, board, &GenerationSeedProgress::Model);
     return found == _progresses.end() ? nullptr : *found;
 }
 
@@ -114,10 +114,10 @@ void SeedGenerationManager::SetSettings(const SeedGenerationSettings& settings, 
     _bot = bot;
 }
 
-SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const Frame& frame) {
-    Progress progress = Find(frame);
+SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const SharedBoard& board) {
+    Progress progress = Find(board);
     if (progress && progress->IsBusy()) return nullptr;
-    if (!progress) progress = _progresses.emplace_back(std::make_shared<GenerationSeedProgress>(frame));
+    if (!progress) progress = _progresses.emplace_back(std::make_shared<GenerationSeedProgress>(board));
     progress->Settings = _settings;
     progress->Failure.clear();
     Search(progress, progress->Begin(), _bot).Forget();
@@ -133,13 +133,13 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
         std::shared_ptr<BoardSimulator> simulator;
         Task<float> winrate;
     };
-    const size_t fewest = 3 * ParallelBackground::Count(), most = 6 * fewest;  // more would delay the frame
+    const size_t fewest = 3 * ParallelBackground::Count(), max = 6 * fewest;  // more would delay the frame
     const SeedGenerationSettings settings = progress->Settings;
     const CancelSource others({work.Token(), _everything.Token()});
     const Finally end([others] { others.Cancel(); });
     std::deque<Candidate> candidates;
     size_t rated = 0, atOnce = fewest;
-    long frame = Current<Loop>().FrameCount();
+    long board = Current<Loop>().BoardCount();
     CancelSource games({others.Token()});
     int version = progress->UpdateVersion();
     const double start = Current<Clock>().Stopwatch();
@@ -165,9 +165,9 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
             if (progress->UpdateVersion() != version) continue;
-            if (const long now = Current<Loop>().FrameCount(); now != frame) {
-                frame = now;
-                atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, most);
+            if (const long now = Current<Loop>().BoardCount(); now != board) {
+                board = now;
+                atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, max);
             }
             ++rated;
             valid += settings.WinrateIsValid(winrate);

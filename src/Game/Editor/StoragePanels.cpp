@@ -46,7 +46,7 @@ void StoragePanel::Do(const std::function<Task<>()>& request, const std::string&
 Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> line) {
     co_await Editor->Report(std::move(request), std::move(failure));
     co_await NextFrame();  // enter, which starts the request, ends editing in the same frame
-    if (line && !Current<Input>().KeyboardPlace()) line->BeginEdit();
+    if (line && !Current<Input>().KeyboardArea()) line->BeginEdit();
 }
 
 // ---- Groups --------------------------------------------------------------------------------------------------------
@@ -133,7 +133,7 @@ void LoadLevelPanel::OnEnabled() {
 /// Lists the levels of the group that match the filter. Long names reduce the number of columns.
 void LoadLevelPanel::LoadLevels() {
     constexpr float Margins = 12;
-    constexpr int MostColumns = 3;
+    constexpr int MaxColumns = 3;
     DestroyChildren(_levels->Owner());
     float longest = 1;
     for (const std::string& id : Loader->GetLevelsIds(_groups->GroupID())) {
@@ -148,7 +148,7 @@ void LoadLevelPanel::LoadLevels() {
     }
     auto& grid = *_levels->Owner().Get<GridLayout>();
     const float room = grid.GetTransform().Size().x - grid.Padding[0] - grid.Padding[2] + grid.Spacing.x;
-    grid.Columns = std::clamp(static_cast<int>(room / (longest + grid.Spacing.x)), 1, MostColumns);
+    grid.Columns = std::clamp(static_cast<int>(room / (longest + grid.Spacing.x)), 1, MaxColumns);
     grid.CellSize.x = room / static_cast<float>(grid.Columns) - grid.Spacing.x;
 }
 
@@ -162,9 +162,9 @@ void LoadLevelPanel::OnUpdate() {
 
 /// Loads a level. Asks about unsaved changes only after the server has responded, as the designer may draw until then.
 Task<> LoadLevelPanel::Load(std::string groupId, std::string levelId) {
-    const Frame frame = co_await Loader->LoadLevel(std::move(groupId), std::move(levelId));
+    const SharedBoard board = co_await Loader->LoadLevel(std::move(groupId), std::move(levelId));
     if (!co_await Editor->ConfirmDiscard("Load another frame without saving this one?")) co_return;
-    Editor->SetModel(frame);
+    Editor->SetModel(board);
     if (IsActive()) Editor->Press(EditorSign::Load);
 }
 
@@ -183,17 +183,17 @@ void SaveLevelPanel::OnCreated() {
     }));
 }
 
-/// Shows the group and name of the open frame. Copies of built-in levels go to the default group.
-void SaveLevelPanel::ShowFrame() {
-    _frame = Editor->Model();
-    const std::string groupId = _frame->GroupID.value_or("");
+/// Shows the group and name of the open board. Copies of built-in levels go to the default group.
+void SaveLevelPanel::ShowBoard() {
+    _board = Editor->Model();
+    const std::string groupId = _board->GroupID.value_or("");
     _groups->Choose(groupId == AssetsLevelLoader::GROUP_ID ? LevelEditor::DefaultGroup : groupId);
-    _inputField->SetSilently(_frame->LevelID.value_or(""));
+    _inputField->SetSilently(_board->LevelID.value_or(""));
     _inputField->BeginEdit();
 }
 
 void SaveLevelPanel::OnUpdate() {
-    if (_frame != Editor->Model()) ShowFrame();
+    if (_board != Editor->Model()) ShowBoard();
     _saveButton->IsInteractable = !IsWaiting() && !IsBlank(_inputField->Value());
 }
 
@@ -210,10 +210,11 @@ Task<> SaveLevelPanel::Save(std::string levelId) {
     const auto ask = [self = Link(this)](std::string question) {
         return self ? self->Editor->Ask(std::move(question)) : Done(false);
     };
-    Editor->ClearOutdatedWinrates(_frame);
-    const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // a copy, as it may be edited meanwhile
+    Editor->ClearOutdatedWinrates(_board);
+    const SharedBoard board = _board,
+                      saved = std::make_shared<BoardConfig>(*board);  // a copy, as it may be edited meanwhile
     if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask, "1", Editor->Saved())) co_return;
-    Editor->OnSaved(frame, *saved);
+    Editor->OnSaved(board, *saved);
     Editor->ShowMessage("");  // hides the question for the name
     if (IsActive()) Editor->Press(EditorSign::Save);
 }

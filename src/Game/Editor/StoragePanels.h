@@ -15,7 +15,7 @@ protected:
     bool IsWaiting() const { return !_request.HasEnded(); }
 
     LevelEditor* Editor = nullptr;
-    FrameStorage* Storage = nullptr;
+    BoardStorage* Storage = nullptr;
     ILevelsLoader* Loader = nullptr;
     std::vector<Handle> Listening;
 
@@ -81,18 +81,18 @@ class SaveLevelPanel final : public StoragePanel {
     DESCRIBED(SaveLevelPanel)
 public:
     void OnCreated() override;
-    void OnEnabled() override { _frame = nullptr; }
+    void OnEnabled() override { _board = nullptr; }
     void OnUpdate() override;
 
 private:
-    void ShowFrame();
+    void ShowBoard();
     void OnSave();
     Task<> Save(std::string levelId);
 
     Link<GroupPanel> _groups;
     Link<TextInput> _inputField;
     Link<Button> _saveButton;
-    Frame _frame;
+    SharedBoard _board;
 };
 
 }  // namespace Game

@@ -11,7 +11,7 @@ namespace Game {
 
 DESCRIBE(TraysPage) {
     is.A<EditorPanel>();
-    is.Stored<&TraysPage::_min>("Min");
+    is.Stored<&TraysPage::_min>("MinSize");
     is.Stored<&TraysPage::_max>("Max");
     is.Stored<&TraysPage::_foods>("Foods");
     is.Stored<&TraysPage::_list>("List");
@@ -53,7 +53,7 @@ std::vector<std::pair<BlockType, int>> PlatesLeft(const BoardConfig& board) {
 void TraysPage::OnCreated() {
     const auto bind = [this](IntValuePanel& panel, int BoardConfig::* size) {
         _listening.push_back(panel.OnValueChanged.Listen([this, size](int value) {
-            Editor->Change([=](BoardConfig& frame) { frame.*size = std::clamp(value, SmallestTray, LargestTray); });
+            Editor->Change([=](BoardConfig& board) { board.*size = std::clamp(value, SmallestTray, LargestTray); });
         }));
     };
     bind(*_min, &BoardConfig::TrayMinSize);
@@ -124,7 +124,7 @@ void TraysPage::ShowTrays() {
             plate.Find("Picture")->Get<Image>()->sprite = Current<Assets>().Load<const Sprite>(PaletteSprite(colour));
         }
         if (!trays[i].Plates.empty())
-            plates->Children().back()->Get<LayoutElement>()->Least.reset();  // the last one is not overlapped
+            plates->Children().back()->Get<LayoutElement>()->MinSize.reset();  // the last one is not overlapped
         Instantiate("editor/plate-add", plates);
         for (size_t place = 0; place < plates->Children().size(); ++place)
             listen(*plates->Children()[place], [=, this] { OnPlateClicked(i, place); });
@@ -132,9 +132,9 @@ void TraysPage::ShowTrays() {
 }
 
 void TraysPage::ChangeTrays(const std::function<void(std::vector<TrayConfig>&)>& change) {
-    Editor->Change([&](BoardConfig& frame) {
-        if (!frame.Trays) frame.Trays.emplace();
-        change(*frame.Trays);
+    Editor->Change([&](BoardConfig& board) {
+        if (!board.Trays) board.Trays.emplace();
+        change(*board.Trays);
     });
 }
 

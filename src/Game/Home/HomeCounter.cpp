@@ -17,14 +17,14 @@ void HomeCounter::OnCreated() {
     const auto leadsTo = [this](const Link<StateViewContainer>& button, IHomePlace* place) {
         button->Owner().Get<ClickHandler>()->OnClick = [this, place] { Go(place); };
     };
-    std::erase_if(_places, [this](const IHomePlace* place) { return !_buttons.contains(place->PlaceName()); });
+    std::erase_if(_places, [this](const IHomePlace* place) { return !_buttons.contains(place->ButtonName()); });
     for (const auto& [name, button] : _buttons) {
-        const auto place = std::ranges::find(_places, name, &IHomePlace::PlaceName);
+        const auto place = std::ranges::find(_places, name, &IHomePlace::ButtonName);
         button->Owner().SetActive(place != _places.end());
         if (place != _places.end()) leadsTo(button, *place);
     }
     for (IHomePlace* place : _places) {
-        const auto shortcut = _shortcuts.find(place->PlaceName());
+        const auto shortcut = _shortcuts.find(place->ButtonName());
         if (shortcut != _shortcuts.end()) shortcut->second->OnClick = [this, place] { Go(place, true); };
     }
     leadsTo(_home, nullptr);
@@ -36,17 +36,17 @@ void HomeCounter::OnUpdate() {
         if (button->State() != state) button->SetState(state);
     };
     for (const IHomePlace* place : _places)
-        show(_buttons.at(place->PlaceName()), place->IsHere() ? "Here" : place->IsOpen() ? "Away" : "Closed");
-    const bool isHome = std::ranges::none_of(_places, &IHomePlace::IsHere);
+        show(_buttons.at(place->ButtonName()), place->IsCurrent() ? "Here" : place->IsOpen() ? "Away" : "Closed");
+    const bool isHome = std::ranges::none_of(_places, &IHomePlace::IsCurrent);
     show(_home, isHome ? "Here" : "Away");
     for (const auto& one : _homeObjects) one->SetActive(isHome);
 }
 
 void HomeCounter::Go(IHomePlace* to, bool byShortcut) const {
-    if (to && to->IsHere() && !byShortcut) return;
+    if (to && to->IsCurrent() && !byShortcut) return;
     const bool leaves = !to || to->IsOpen();  // a closed place only says why, and the player stays
     for (IHomePlace* place : _places) {
-        if (leaves && place != to && place->IsHere()) place->Leave();
+        if (leaves && place != to && place->IsCurrent()) place->Leave();
     }
     if (to) byShortcut ? to->EnterByShortcut() : to->Enter();
 }

@@ -35,14 +35,14 @@ void LocationController::RespawnLocations() {
     _container = &Engine::Current<Scene>().Create("Locations");
     _selectedLocationIndex = FirstLocationIndex();
     _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
-    PlaceAt(_selectedLocationIndex);
+    SlotAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
     OnLocationPreviewChanged();
 }
 
 /// Returns the location at this index, which is created when first needed. Beyond both ends, and if a location cannot
 /// be created, this is a part of the street without a building site.
-SceneObject& LocationController::PlaceAt(int index) {
+SceneObject& LocationController::SlotAt(int index) {
     Link<SceneObject>& place = _places[index];
     if (place) return *place;
     const bool isLocation = index >= 0 && index < LocationsCount();
@@ -67,7 +67,7 @@ Task<> LocationController::BuildAround(int index) {
     for (const int distance : {1, -1, 2, -2, 3}) {
         co_await NextFrame();
         if (!container) co_return;
-        PlaceAt(index + distance);
+        SlotAt(index + distance);
     }
     _isLoaded.TrySet();
 }
@@ -91,7 +91,7 @@ void LocationController::SetupUnfinished(LocationView& view) const {
 Task<> LocationController::ShowLocation(int index) {
     const int last = std::exchange(_selectedLocationIndex, std::clamp(index, 0, LocationsCount()));
     if (_selectedLocationIndex != last) PlayAudio("audio/street-glide");
-    PlaceAt(_selectedLocationIndex);
+    SlotAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
     _scroll.Kill();
     _scroll = MoveXTo(_container->GetTransform(), LOCATION_OFFSET.x * static_cast<float>(-_selectedLocationIndex), 0.5f)

@@ -56,8 +56,8 @@ private:
     int CurrentLocationIndex() const;  ///< one past the last location if all are finished
     int FirstLocationIndex() const;    ///< the location that is in view at first
 
-    SceneObject& PlaceAt(int index);
-    LocationView& ViewAt(int index) { return *Link(PlaceAt(index).Get<LocationView>()); }
+    SceneObject& SlotAt(int index);
+    LocationView& ViewAt(int index) { return *Link(SlotAt(index).Get<LocationView>()); }
     LocationView& Current() { return ViewAt(CurrentLocationIndex()); }
     void Setup(LocationView& view, int index) const;
     void SetupUnfinished(LocationView& view) const;

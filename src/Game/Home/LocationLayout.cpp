@@ -60,7 +60,7 @@ std::string LocationLayout::AddressOf(const std::string& picture) const {
     return std::filesystem::path(DataAsset::Address()).parent_path() / picture;
 }
 
-Vector2 LocationLayout::ToPlace(Vector2 point) const {
+Vector2 LocationLayout::ToLocal(Vector2 point) const {
     return Vector2{point.x - _size.x / 2, _size.y / 2 - point.y} / PixelsPerUnit;
 }
 

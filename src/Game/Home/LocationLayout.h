@@ -63,7 +63,7 @@ public:
     std::string AddressOf(const std::string& picture) const;
 
     /// Converts a position to local coordinates of the location, whose centre is at (0, 0).
-    Vector2 ToPlace(Vector2 point) const;
+    Vector2 ToLocal(Vector2 point) const;
 
 private:
     Vector2 _size;

@@ -44,8 +44,8 @@ LocationProgressWindowModel::LocationProgressWindowModel(Game::LocationUpgradeIn
       _arrivedBlocks(0) {}
 
 int LocationProgressWindowModel::NextChunk() const {
-    constexpr int Most = 10;
-    return std::min({CurrentBlocksAmountAvailableToSpend(), StepRemainingCost(), Most});
+    constexpr int MaxBlocks = 10;
+    return std::min({CurrentBlocksAmountAvailableToSpend(), StepRemainingCost(), MaxBlocks});
 }
 
 int LocationProgressWindowModel::BlocksBeforeStep() const {

@@ -16,7 +16,7 @@ DESCRIBE(LocationStepView) { is.A<Component>(); }
 void LocationStepView::Initialize(std::shared_ptr<const LocationLayout> layout, const LocationStep& step) {
     _layout = std::move(layout);
     _step = &step;
-    GetTransform().SetLocalPosition(_layout->ToPlace(step.target));
+    GetTransform().SetLocalPosition(_layout->ToLocal(step.target));
 }
 
 void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing) {
@@ -35,7 +35,7 @@ void LocationStepView::SetState(LocationStepState state) {
         part.thing->sprite = isBuilt ? part.built : part.built ? load(part, "-progress") : nullptr;
         if (!part.built) continue;
         const Vector2 size = part.built->size;
-        part.thing->GetTransform().SetLocalPosition(_layout->ToPlace(part.picture->at + Vector2{size.x / 2, size.y}));
+        part.thing->GetTransform().SetLocalPosition(_layout->ToLocal(part.picture->at + Vector2{size.x / 2, size.y}));
     }
     Show(state == LocationStepState::Completed ? 1 : 0);
 }
@@ -91,7 +91,7 @@ public:
         _picture = Owner().Get<SpriteRenderer>();
         _picture->sprite = Current<Assets>().Load<const Sprite>(layout.AddressOf(detail.sprite));
         _picture->Pivot = Vector2{0, 1} + detail.pivot / _picture->sprite->size * Vector2{1, -1};
-        _rest = layout.ToPlace(detail.at);
+        _rest = layout.ToLocal(detail.at);
         GetTransform().SetLocalPosition(_rest);
         SetEnabled(detail.length > 0);
     }
@@ -146,7 +146,7 @@ void LocationView::Build() {
         const float printed = 1 + order / 1000;  // prints lie on the ground, behind all standing objects
         auto& print = make(picture.sprite, picture.step > 0 ? printed : order).Add<SpriteRenderer>();
         print.Pivot = {0, 1};
-        print.GetTransform().SetLocalPosition(_layout->ToPlace(picture.at));
+        print.GetTransform().SetLocalPosition(_layout->ToLocal(picture.at));
         if (picture.step > 0) {
             auto& thing = make(picture.sprite, order).Add<SpriteRenderer>();
             _stepViews[picture.step - 1]->Add(picture, print, thing);
@@ -165,7 +165,7 @@ void LocationView::Build() {
         view.SetRig(Current<Assets>().Load<const Rig>("art/guests/" + character.guest + "/rig"));
         view.GetTransform().SetLocalScale(character.scale);
         view.GetTransform().SetLocalPosition(
-            _layout->ToPlace(character.at + view.GetRig()->size / 2 * character.scale));
+            _layout->ToLocal(character.at + view.GetRig()->size / 2 * character.scale));
         _guests.push_back({&character, &view});
         view.Play(_guests.back().Waiting());
     }

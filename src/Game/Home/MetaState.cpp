@@ -142,7 +142,7 @@ class HomeScreen final : public Object, public IHomeScreen {
     DESCRIBED(HomeScreen)
 public:
     bool IsOpen() const override { return !_basics || _basics->IsCompleted(); }
-    bool IsHere() const override { return _state->CurrState() == &MetaState::Class(); }
+    bool IsCurrent() const override { return _state->CurrState() == &MetaState::Class(); }
     void Enter(Packs rewards) override {
         const auto params = rewards.empty() ? nullptr : std::make_shared<MetaStateParams>(std::move(rewards));
         _states->Enter<MetaState, DefaultTransition>(params).Forget();

@@ -54,11 +54,11 @@ bool LootTable::Contains(const ItemReference& item) const {
            std::ranges::any_of(Loot, [&](const LootTable& one) { return one.Contains(item); });
 }
 
-Packs LootTable::Most() const {
+Packs LootTable::Max() const {
     if (Loot.empty() && !Item.IsNull()) return {ConsumablePack(Item, Amount.To)};
     Packs all;
     for (const LootTable& one : Loot) {
-        const Packs more = one.Most();
+        const Packs more = one.Max();
         all.insert(all.end(), more.begin(), more.end());
     }
     return all;

@@ -35,7 +35,7 @@ class LootTable {
 
     Packs Resolve() const;  ///< makes a new random draw
     bool Contains(const ItemReference& item) const;
-    Packs Most() const;  ///< every item with its largest amount
+    Packs Max() const;  ///< every item with its largest amount
 
     /// Returns the entry on whose weight `draw` falls, a number from 0 to the sum of all weights. The range starts with
     /// `noneWeight`, for which the result is null.

@@ -78,7 +78,7 @@ LeagueType LeaguesConfig::GetNextLeague(LeagueType league, int score, const std:
     return worse < config.BottomTearSize ? Next(league, -1) : league;
 }
 
-Packs LeaguesConfig::GetRewardOfPlace(int position, LeagueType from, LeagueType to) const {
+Packs LeaguesConfig::GetRewardOfPosition(int position, LeagueType from, LeagueType to) const {
     const Packs cup = GetLeagueConfig(from).GetPositionReward(position);
     return cup.empty() ? GetSeasonEndReward(from, to) : cup;
 }

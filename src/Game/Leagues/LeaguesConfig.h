@@ -59,7 +59,7 @@ public:
     LeagueType GetNextLeague(LeagueType league, int score, const std::vector<int>& others) const;
 
     /// Returns the reward for a position: its cup, or if there is none, the reward for entering a higher league.
-    Packs GetRewardOfPlace(int position, LeagueType from, LeagueType to) const;
+    Packs GetRewardOfPosition(int position, LeagueType from, LeagueType to) const;
 
     /// Returns the reward for moving from one league to another. It is empty unless the new league is higher.
     Packs GetSeasonEndReward(LeagueType from, LeagueType to) const;

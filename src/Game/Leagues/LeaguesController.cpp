@@ -128,7 +128,7 @@ LeagueSeasonEnd LeaguesController::FinishSeason() {
 /// Finishes the oldest seasons if the player never looks at their results, because only a few seasons are kept. Their
 /// rewards are shown at home.
 void LeaguesController::FinishForgottenSeasons() {
-    while (_seasons.size() >= ILeaguesServer::Most) FinishSeason();
+    while (_seasons.size() >= ILeaguesServer::MaxSeasons) FinishSeason();
 }
 
 // ---- Points --------------------------------------------------------------------------------------------------------

@@ -12,8 +12,8 @@ class LeaguesPlace final : public Object, public IHomePlace, public ICheatProvid
 public:
     static constexpr const char* BUTTON = "leaderboard.button";  ///< the anchor of the button that opens them
 
-    std::string PlaceName() const override { return "leagues"; }
-    bool IsHere() const override { return false; }  // they are a window on top of the current place
+    std::string ButtonName() const override { return "leagues"; }
+    bool IsCurrent() const override { return false; }  // they are a window on top of the current place
     bool IsOpen() const override { return _leagues->IsOpen(); }
     void Enter() override;
     void Leave() override {}

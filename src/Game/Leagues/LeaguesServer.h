@@ -41,7 +41,7 @@ public:
 
     /// `GetSeasons` returns the player's latest seasons with their current scores, at most this number. The newest one
     /// is the last, and is running now.
-    static constexpr size_t Most = 5;
+    static constexpr size_t MaxSeasons = 5;
     virtual Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) = 0;
 
     /// Adds points to the player's season that ends at this time, and returns the player's total score in it.

@@ -89,7 +89,7 @@ Task<> LeaderboardWindow::ShowPlayers() {
     for (const LeaguePlayer& player : season.Players) {
         const LeagueType next = _config->GetNextLeague(league, player.Score, scores);
         zones.at(static_cast<size_t>(ZoneOf(player.Position, league, next)))
-            .push_back({player, token, _config->GetRewardOfPlace(player.Position, league, next)});
+            .push_back({player, token, _config->GetRewardOfPosition(player.Position, league, next)});
     }
     for (size_t zone = 0; zone < zones.size(); ++zone) {
         _zones[zone]->Owner().SetActive(!zones[zone].empty());
@@ -135,7 +135,7 @@ Task<> LeaderboardWindow::ShowCompletion(CancelToken token) {
 
 Task<> LeaguesRewardsWindow::OnInitialize() {
     _look->SetState(Model()->Look);
-    if (_text) _text->UpdateParameters({Model()->Place});
+    if (_text) _text->UpdateParameters({Model()->Position});
     if (_packs) co_await _packs->Spawn(Model()->Rewards);
     co_await WindowView::OnInitialize();
 }

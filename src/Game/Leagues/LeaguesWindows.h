@@ -84,10 +84,10 @@ class LeaguesRewardsWindowModel : public WindowModel {
     DESCRIBED(LeaguesRewardsWindowModel)
 public:
     LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup", int place = 0)
-        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Place(place) {}
+        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Position(place) {}
     const Packs Rewards;
     const std::string Look;  ///< a state of its template: "position_1", or the player's next league
-    const int Place;         ///< the player's final position
+    const int Position;      ///< the player's final position
 };
 
 class LeaguesRewardsWindow final : public Window<LeaguesRewardsWindowModel>, public IWidgetVisibilityController {

@@ -61,7 +61,7 @@ void LocalLeaguesServer::BeginSeason() {
 void LocalLeaguesServer::Add(LeagueType league, DateTime start) {
     auto& seasons = Seasons();
     seasons.push_back(GenerateSeason(league, start));
-    if (seasons.size() > Most) seasons.erase(seasons.begin());
+    if (seasons.size() > MaxSeasons) seasons.erase(seasons.begin());
     ProfileRecord::SetDirty();
 }
 

@@ -61,7 +61,7 @@ UiRect* UiRect::Find(const std::string& id) {
 Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, LevelType level) {
     _look->SetState(EnumToText(level));
     SceneObject& object = Instantiate("game/board", _boardContainer.Get());
-    object.GetTransform().SetLocalPosition({PlaceOf(static_cast<float>(board.Index)), 0});
+    object.GetTransform().SetLocalPosition({PositionOf(static_cast<float>(board.Index)), 0});
     _boards.push_back(object.Get<BoardView>());
     _boards.back()->Initialize(board, config, level == LevelType::Hard);
     return Done();
@@ -69,7 +69,7 @@ Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, L
 
 Task<> BoardsView::SwitchTo(int board, bool animate) {
     const auto index = static_cast<size_t>(board);
-    _place = PlaceOf(static_cast<float>(board));
+    _place = PositionOf(static_cast<float>(board));
     _active = board;
     _boards[index]->OnBoardActivated();
     _hand->Show(_boards[index]->Hand());
@@ -100,7 +100,7 @@ void BoardsView::FitCamera() {
     const float height = std::max(_seenSize.y * screen.y / frame.size.y, _seenSize.x * screen.y / frame.size.x);
     const float unit = height / screen.y;  // size of a pixel of the interface in the world
     Spread((screen.x + PhoneWidth) / 2 * unit);
-    const Vector2 board = _seenFrom + _seenSize / 2 + Vector2{PlaceOf(_lookingAt), 0};
+    const Vector2 board = _seenFrom + _seenSize / 2 + Vector2{PositionOf(_lookingAt), 0};
     cameras->SetOrthographicSize(height / 2);
     cameras->GetTransform().SetPosition(board - frame.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
@@ -117,7 +117,7 @@ void BoardsView::FitCamera() {
 void BoardsView::Spread(float distance) {
     if (std::exchange(_distance, distance) == distance) return;
     for (size_t board = 0; board < _boards.size(); ++board) {
-        if (_boards[board]) _boards[board]->GetTransform().SetLocalPosition({PlaceOf(static_cast<float>(board)), 0});
+        if (_boards[board]) _boards[board]->GetTransform().SetLocalPosition({PositionOf(static_cast<float>(board)), 0});
     }
 }
 

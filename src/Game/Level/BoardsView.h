@@ -35,14 +35,14 @@ public:
 
 private:
     void LookAt(float board) { _lookingAt = board; }
-    float PlaceOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
+    float PositionOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
     const UiRect* Frame();  // also while the HUD is hidden; null before it was created
     void FitCamera();
     void Spread(float distance);
 
     Link<SceneObject> _boardContainer;
     Link<SceneObject> _street;  // moves with the camera
-    Link<HandPlaces> _hand;
+    Link<HandSlots> _hand;
     Link<StateViewContainer> _look;
     Vector2 _seenFrom{0.5f, -1};  // lower left corner of the area that the camera shows, from a board's origin
     Vector2 _seenSize{9, 15};

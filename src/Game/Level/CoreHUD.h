@@ -5,8 +5,8 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/Play/BoardsManager.h"
-#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

@@ -6,10 +6,10 @@
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Adverts/AdvertBadge.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Lives/LivesManager.h"
-#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

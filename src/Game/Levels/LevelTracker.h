@@ -47,7 +47,7 @@ struct LevelAttempt {
 class LevelTrackerRecord final : public ProfileRecord, public LevelAttempt {
     DESCRIBED(LevelTrackerRecord)
 public:
-    using FrameCounts = std::array<int, LevelConfig::MostBoards>;
+    using FrameCounts = std::array<int, LevelConfig::MaxBoards>;
 
     /// The number of attempts since the last won level.
     int LevelAttempts() const { return _levelAttempts; }

@@ -25,7 +25,7 @@ namespace Game {
 
 /// One to three boards, played one after another.
 struct LevelConfig {
-    static constexpr size_t MostBoards = 3;
+    static constexpr size_t MaxBoards = 3;
 
     int Index = 0;  ///< counts from 1
     LevelType Type = LevelType::Normal;

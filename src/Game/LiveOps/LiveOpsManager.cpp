@@ -98,7 +98,7 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
 }
 
 void LiveOpsManager::Check() {
-    if (!_home->IsHere() || _profile->Get<ClockRecord>().IsClockUncertain()) return;
+    if (!_home->IsCurrent() || _profile->Get<ClockRecord>().IsClockUncertain()) return;
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
         if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;

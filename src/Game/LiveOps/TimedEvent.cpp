@@ -148,7 +148,7 @@ void TimedEvent::Begin() {
     OnStarted();
     DispatchEvent(StartedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
-    if (_home->IsHere()) OnStreetShown();
+    if (_home->IsCurrent()) OnStreetShown();
 }
 
 void TimedEvent::DispatchEvent(std::string_view event) const {
@@ -185,7 +185,7 @@ void TimedEvent::RunQueued(const std::string& priority, std::function<Task<>()> 
 
 /// Returns whether the event can end now. It only ends at home, so that it does not interrupt a level.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && !StaysOpen() && _home->IsHere() && MayEnd();
+    return IsActive() && Countdown() == 0 && !StaysOpen() && _home->IsCurrent() && MayEnd();
 }
 
 void TimedEvent::TryComplete() {

@@ -2,8 +2,8 @@
 
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Adverts/Adverts.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/Lives/RefillLivesWindow.h"
-#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

@@ -7,8 +7,8 @@
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Text/Label.h"
 #include "Game/Adverts/AdvertBadge.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/Lives/LivesManager.h"
-#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

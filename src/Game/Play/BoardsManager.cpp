@@ -28,7 +28,7 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     _isSeen = _isWon = false;
     _level = std::move(level);
     Log::Info("[BoardsManager] Level start: " + _level.Dump());
-    if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MostBoards)
+    if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MaxBoards)
         throw std::invalid_argument(fmt::format("Level {} can't have {} boards", _level.Index, _level.Boards.size()));
     for (const BoardConfig& config : _level.Boards) {
         const auto board = std::make_shared<BoardController>(config, static_cast<int>(_boards.size()));

@@ -58,9 +58,9 @@ GridPoint BotBlockPicker::SelectAnotherBlock() {
 // ---- Players -------------------------------------------------------------------------------------------------------
 
 bool BotPlayerNoVisual::Play(BoardModel board) {
-    constexpr int MostRefusals = 100;
+    constexpr int MaxRefusals = 100;
     BotBlockPicker picker(board, _settings, SeededRandom(_chance.Next()));
-    for (int refusals = 0; refusals <= MostRefusals;) {
+    for (int refusals = 0; refusals <= MaxRefusals;) {
         const GridPoint cell = refusals == 0 ? picker.SelectNextBlock() : picker.SelectAnotherBlock();
         if (!board.HasBlock(cell) || board.IsLocked(cell)) {
             ++refusals;

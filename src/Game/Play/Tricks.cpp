@@ -26,8 +26,8 @@ public:
     TrickType Type() const override { return TrickType::UpShelf; }
     bool CanApply() const override { return Model().Hand.HasBlocks(); }
     Dishes Do(BoardChanges* changes) override {
-        constexpr int Most = 3;
-        return PushToShelf(Model(), Most, changes);
+        constexpr int MaxBlocks = 3;
+        return PushToShelf(Model(), MaxBlocks, changes);
     }
 };
 

@@ -50,7 +50,7 @@ DESCRIBE(PlayerProfileInitializer) {
 std::string NicknameGenerator::GenerateName(const std::string& userId) const {
     constexpr size_t Digits = 6;
     const std::u32string name = ToCharacters(Random(_names) + Hash::Compute(userId).substr(0, Digits));
-    return ToUtf8(name.substr(0, MostCharacters));
+    return ToUtf8(name.substr(0, MaxCharacters));
 }
 
 void NicknameValidator::Validate(std::u32string& text, size_t& position, char32_t added) const {

@@ -50,7 +50,7 @@ private:
 class NicknameGenerator final : public DataAsset {
     DESCRIBED(NicknameGenerator)
 public:
-    static constexpr size_t MostCharacters = 15;
+    static constexpr size_t MaxCharacters = 15;
 
     /// Returns a random word with six hexadecimal digits that depend on the user ID, as in "Saffron4f09ac".
     std::string GenerateName(const std::string& userId) const;

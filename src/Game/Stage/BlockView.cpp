@@ -140,7 +140,7 @@ Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
 /// Completes at once for a block in the exit row, whose path has no other cells.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
-    for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
+    for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PositionOf(cells[i]));
     if (_waypoints.empty()) co_return;
     const Vector2 first = _waypoints.front();
     _waypoints.pop_front();

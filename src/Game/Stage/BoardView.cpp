@@ -21,7 +21,7 @@ DESCRIBE(BoardView) {
     is.Stored<&BoardView::_hand>("Hand");
     is.Stored<&BoardView::_trays>("Trays");
     is.Stored<&BoardView::_fx>("Fx");
-    is.Stored<&BoardView::_place>("Place");
+    is.Stored<&BoardView::_corner>("Corner");
     is.Stored<&BoardView::_room>("Room");
     is.Stored<&BoardView::_largestCell>("LargestCell");
     is.Stored<&BoardView::_groupInteractionDelay>("GroupInteractionDelay");
@@ -31,7 +31,7 @@ void BoardView::Initialize(BoardController& controller, const BoardConfig& confi
     _controller = Shared(controller);
     controller.RegisterView(*this);
     const BoardModel& model = controller.Model();
-    FitIntoPlace(model);
+    FitIntoArea(model);
     CreateFloor(model, std::string("art/stage/ground") + (isHard ? "-hard" : "") + (HasWalls ? "" : "-bare"));
     CreateDecors(config.Decors);
     CreateBlocks(model);
@@ -61,11 +61,11 @@ void BoardView::Release() {
 // ---- Building ------------------------------------------------------------------------------------------------------
 
 /// Scales the cells so that boards of all sizes fit into the same area. The hand and the guests therefore never move.
-void BoardView::FitIntoPlace(const BoardModel& model) {
+void BoardView::FitIntoArea(const BoardModel& model) {
     const Vector2 cells{static_cast<float>(model.Width()), static_cast<float>(model.Height())};
     const Vector2 share = _room / cells;
     const float cell = std::min({share.x, share.y, _largestCell});
-    const Vector2 topMiddle = _place + _room * Vector2{0.5f, 1};
+    const Vector2 topMiddle = _corner + _room * Vector2{0.5f, 1};
     _floor->GetTransform().SetLocalScale(cell);
     _floor->GetTransform().SetLocalPosition(topMiddle - cells * Vector2{0.5f, 1} * cell);
 }
@@ -117,7 +117,7 @@ BlockView& BoardView::MakeBlock(BlockType type, GridPoint cell, bool isLocked) {
     SceneObject& object = Instantiate("game/block", _blocksContainer.Get());
     auto& block = *object.Get<BlockView>();
     block.SetModel(type, cell, isLocked, this);
-    block.PlaceAt(PlaceOf(cell));
+    block.PlaceAt(PositionOf(cell));
     return block;
 }
 
@@ -136,7 +136,7 @@ void BoardView::CreateMechanics(const BoardModel& model) {
         if (mechanic.Is(MechanicType::Rubber)) return CreateBands(model, cell);
         if (mechanic.IsScoop() && mechanic.main != cell) return;
         MechanicView& view = MechanicView::Create(mechanic, *_mechanicsContainer);
-        view.GetTransform().SetPosition(PlaceOf(cell));
+        view.GetTransform().SetPosition(PositionOf(cell));
         view.Owner().Add<BlockOrderSorter>().SetBaseOrder(mechanic.Is(MechanicType::Ice) ? 50 : 0);  // over its block
         _mechanics.At(cell.x, cell.y) = &view;
     });
@@ -195,7 +195,7 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
     const TraysView::Order order = _trays->TakeOrder(dish.type);
     co_await _hand->Gather(three);
     Current<Haptics>().Play(Haptics::Preset::Success);
-    const Vector2 place = _trays->PlaceFor(order);
+    const Vector2 place = _trays->PositionFor(order);
     co_await _hand->Join(three, place);
     co_await _trays->Serve(order, place);
 }
@@ -251,9 +251,9 @@ Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
     tunnel->OpenDoor().Forget();
     co_await Delay(tunnel->SpawnDelay);
     tunnel->SetSize(popped.blocksLeft);
-    block->PlaceAt(PlaceOf(popped.tunnel));
+    block->PlaceAt(PositionOf(popped.tunnel));
     block->SetVisible(true);
-    co_await WhenEnded(block->MoveTo(PlaceOf(popped.cell), MoveType::PopFromTunnel));
+    co_await WhenEnded(block->MoveTo(PositionOf(popped.cell), MoveType::PopFromTunnel));
 }
 
 Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
@@ -284,7 +284,7 @@ Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> o
         OpeningMechanicView* view = TakeMechanic<OpeningMechanicView>(lock);
         if (!view) continue;
         locks.push_back(view);
-        if (auto* flying = TakeMechanic<KeyMechanicView>(key)) flights.push_back(flying->Fly(PlaceOf(lock)));
+        if (auto* flying = TakeMechanic<KeyMechanicView>(key)) flights.push_back(flying->Fly(PositionOf(lock)));
     }
     co_await WhenAll(std::move(flights));
     for (const Link<OpeningMechanicView>& lock : locks) {
@@ -327,7 +327,7 @@ Task<> BoardView::MoveBlock(Link<BlockView> block, GridPoint cell, bool isLocked
     block->SetPosition(cell);
     block->SetLocked(isLockedThere);
     co_await block->LiftUp();
-    co_await block->MoveTo(PlaceOf(cell), MoveType::TrickReshuffle);
+    co_await block->MoveTo(PositionOf(cell), MoveType::TrickReshuffle);
     co_await block->PutDown();
 }
 
@@ -349,12 +349,12 @@ Task<> BoardView::Show(DishAttracted attracted, Task<>) {
 }
 
 BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
-    switch (source.place) {
-        case AttractedBlock::Place::Hand: return _hand->TakeFromHand(source.slot);
-        case AttractedBlock::Place::Shelf: return _hand->TakeFromShelf(source.slot);
-        case AttractedBlock::Place::Board: return TakeBlock(source.cell);
-        case AttractedBlock::Place::Tunnel:
-        case AttractedBlock::Place::Box: return MakeBlock(type, source.cell, false);
+    switch (source.origin) {
+        case AttractedBlock::Origin::Hand: return _hand->TakeFromHand(source.slot);
+        case AttractedBlock::Origin::Shelf: return _hand->TakeFromShelf(source.slot);
+        case AttractedBlock::Origin::Board: return TakeBlock(source.cell);
+        case AttractedBlock::Origin::Tunnel:
+        case AttractedBlock::Origin::Box: return MakeBlock(type, source.cell, false);
     }
     throw std::invalid_argument("Unknown place of a block");
 }
@@ -363,11 +363,11 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
     block->SetTouchable(false);
     BreakRubber(*block);
     block->AttachTo(Owner());
-    if (source.place == AttractedBlock::Place::Box) {
+    if (source.origin == AttractedBlock::Origin::Box) {
         block->SetVisible(false);
         co_await TakeMechanic<OpeningMechanicView>(source.cell)->Open();
         block->SetVisible(true);
-    } else if (source.place == AttractedBlock::Place::Tunnel) {
+    } else if (source.origin == AttractedBlock::Origin::Tunnel) {
         MechanicAt<TunnelMechanicView>(source.cell)->SetSize(source.blocksLeft);
         co_await block->Appear();
     }
@@ -415,7 +415,7 @@ Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
     block->SetPosition(cell);
     block->SetTouchable(true);
     block->AttachTo(*_blocksContainer);
-    return WhenEnded(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
+    return WhenEnded(block->MoveTo(PositionOf(cell), MoveType::TrickUndo));
 }
 
 void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& restored) {

@@ -34,13 +34,13 @@ public:
 
     /// Returns the block that belongs in this cell, or null. It may not be visible yet.
     BlockView* BlockAt(GridPoint cell) const { return _blocks.At(cell.x, cell.y).Get(); }
-    Vector2 PlaceOf(GridPoint cell) const { return _floor->CellCenter(cell.x, cell.y); }
+    Vector2 PositionOf(GridPoint cell) const { return _floor->CellCenter(cell.x, cell.y); }
     HandView& Hand() const { return *_hand; }
 
 private:
     // ---- Building ----
 
-    void FitIntoPlace(const BoardModel& model);
+    void FitIntoArea(const BoardModel& model);
     void CreateFloor(const BoardModel& model, const std::string& ground);
     void CreateDecors(const std::vector<DecorConfig>& decors);
     void CreateBlocks(const BoardModel& model);
@@ -95,8 +95,8 @@ private:
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;
     Link<TraysView> _trays;
-    Link<AnimatorAsync> _fx;   // animations of tricks, over the whole board
-    Vector2 _place{-1.5f, 0};  // lower left corner of the area for boards, below the counter
+    Link<AnimatorAsync> _fx;    // animations of tricks, over the whole board
+    Vector2 _corner{-1.5f, 0};  // lower left corner of the area for boards, below the counter
     Vector2 _room{13, 13};
     float _largestCell = 1.4f;             // for boards with few cells
     float _groupInteractionDelay = 0.15f;  // seconds between the blocks of a rubber band

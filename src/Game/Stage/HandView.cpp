@@ -16,7 +16,7 @@
 namespace Game {
 
 DESCRIBE(HandCellView) { is.A<Component>(); }
-DESCRIBE(HandPlaces) { is.A<Component>(); }
+DESCRIBE(HandSlots) { is.A<Component>(); }
 DESCRIBE(HandView) {
     is.A<Component>();
     is.Stored<&HandView::_shelfOffset>("ShelfOffset");
@@ -31,7 +31,7 @@ namespace {
 
 /// Returns the position of an element in a row of `count`, relative to the centre of the row.
 float PlaceInRow(int number, int count) {
-    return HandPlaces::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
+    return HandSlots::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
 }
 
 HandCellView& MakeCell(const std::string& address, SceneObject& parent, Vector2 place) {
@@ -57,7 +57,7 @@ void HandCellView::SetVisible(bool isVisible) {
 
 void HandCellView::Active() { Owner().Get<AnimatorAsync>()->SetTrigger("active"); }
 
-void HandPlaces::Show(HandView& hand) {
+void HandSlots::Show(HandView& hand) {
     const int count = hand.Size();
     DestroyChildren(Owner());
     _cells.clear();
@@ -74,11 +74,11 @@ void HandPlaces::Show(HandView& hand) {
 // ---- The hand ------------------------------------------------------------------------------------------------------
 
 void HandView::SetSize(int size) {
-    constexpr int ShelfPlaces = 9;
-    AddRow(_hand, size, 0, HandPlaces::SizeOfEach(size));
-    AddRow(_shelf, ShelfPlaces, _shelfOffset, 1);
-    for (int slot = 0; slot < ShelfPlaces; ++slot) {
-        const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPlaceOf(slot));
+    constexpr int ShelfSlots = 9;
+    AddRow(_hand, size, 0, HandSlots::SizeOfEach(size));
+    AddRow(_shelf, ShelfSlots, _shelfOffset, 1);
+    for (int slot = 0; slot < ShelfSlots; ++slot) {
+        const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPositionOf(slot));
         _shelfCells.push_back(&MakeCell("game/shelf-cell", *_shelfBoard, place));
         _shelfCells.back()->Initialize(true);
     }
@@ -118,10 +118,10 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
 
 // ---- Positions -----------------------------------------------------------------------------------------------------
 
-Vector2 HandView::PlaceIn(const Row& row, int slot) const {
+Vector2 HandView::PositionIn(const Row& row, int slot) const {
     const auto count = std::ranges::count(row.slots, true, &Slot::hasRoom);
     const float first = PlaceInRow(0, row.size);
-    const float step = count > row.size ? -2 * first / static_cast<float>(count - 1) : HandPlaces::Spacing;
+    const float step = count > row.size ? -2 * first / static_cast<float>(count - 1) : HandSlots::Spacing;
     return row.place->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
 }
 
@@ -163,7 +163,7 @@ void HandView::Arrange(Row& row) {
     constexpr float Noticed = 0.01f;
     int place = 0;
     for (const Slot& slot : row.slots | std::views::filter(&Slot::hasRoom)) {
-        const Vector2 target = PlaceIn(row, place++);
+        const Vector2 target = PositionIn(row, place++);
         slot.block->AttachTo(*row.place);
         const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
         if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
@@ -204,7 +204,7 @@ void HandView::ReserveSlot(BlockView& block) {
 }
 
 Task<> HandView::Receive(Link<BlockView> block) {
-    co_await MoveToPlace(_hand, block);
+    co_await MoveToSlot(_hand, block);
     const auto place = 1 + std::ranges::count(_hand.slots, true, &Slot::isDown);
     PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(place, 7)));
     co_await block->PutDown();
@@ -218,7 +218,7 @@ bool HandView::IsAlmostFull() const {
            std::ranges::all_of(_hand.slots, &Slot::isDown);
 }
 
-Task<> HandView::MoveToPlace(Row& row, Link<BlockView> block) {
+Task<> HandView::MoveToSlot(Row& row, Link<BlockView> block) {
     if (Slot* slot = Find(*block)) slot->hasRoom = true;
     Arrange(row);
     return WaitUntil([block] { return !block || !block->IsMoving(); });
@@ -245,7 +245,7 @@ Task<> HandView::PushToShelf(int count) {
 
 Task<> HandView::Shelve(Link<BlockView> block) {
     co_await block->LiftUp();
-    co_await MoveToPlace(_shelf, block);
+    co_await MoveToSlot(_shelf, block);
     co_await block->PutDown();
     block->SetTouchable(true);
 }

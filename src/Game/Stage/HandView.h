@@ -29,8 +29,8 @@ private:
 };
 
 /// The places of the hand on the counter. If there are more than seven, they are smaller, so that all fit.
-class HandPlaces final : public Component {
-    DESCRIBED(HandPlaces)
+class HandSlots final : public Component {
+    DESCRIBED(HandSlots)
 public:
     /// Shows as many places as this hand has. Each is animated when its block moves to the shelf.
     void Show(HandView& hand);
@@ -59,8 +59,8 @@ public:
     void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find);
 
     // Positions of blocks in the world.
-    Vector2 PlaceOf(int slot) const { return PlaceIn(_hand, slot); }
-    Vector2 ShelfPlaceOf(int slot) const { return PlaceIn(_shelf, slot); }
+    Vector2 PositionOf(int slot) const { return PositionIn(_hand, slot); }
+    Vector2 ShelfPositionOf(int slot) const { return PositionIn(_shelf, slot); }
     int ShelfSlotOf(const BlockView& block) const;  ///< -1 if it is not on the shelf
     const BlockView* FirstOnShelf() const { return _shelf.slots.empty() ? nullptr : _shelf.slots.front().block.Get(); }
 
@@ -103,7 +103,7 @@ private:
         std::vector<Slot> slots;
         int size = 0;  // number of places; more blocks lie closer together
     };
-    Vector2 PlaceIn(const Row& row, int slot) const;
+    Vector2 PositionIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);
     BlockView& BlockIn(const Row& row, int slot) const;
     void Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place);
@@ -114,7 +114,7 @@ private:
     Task<> CloseUpShelf(int number);
     void ShowShelf();
     bool IsAlmostFull() const;
-    Task<> MoveToPlace(Row& row, Link<BlockView> block);
+    Task<> MoveToSlot(Row& row, Link<BlockView> block);
     Task<> Shelve(Link<BlockView> block);
     Task<> Vanish(Link<BlockView> block);
 

@@ -69,7 +69,7 @@ const char* TemplateOf(const MechanicModel& model) {
 }
 
 /// Returns the position of a tunnel's number, which is beside its opening.
-Vector2 NumberPlaceOf(MechanicType type) {
+Vector2 NumberPositionOf(MechanicType type) {
     switch (type) {
         case MechanicType::TunnelDown: return {-0.01f, 0.19f};
         case MechanicType::TunnelLeft: return {0.15f, 0.03f};
@@ -131,7 +131,7 @@ Task<> OpeningMechanicView::Open() {
 void TunnelMechanicView::Initialize(const MechanicModel& model) {
     MechanicView::Initialize(model);
     ShowPicture(*_door, _picture + "-door");
-    _number->GetTransform().SetLocalPosition(NumberPlaceOf(model.type));
+    _number->GetTransform().SetLocalPosition(NumberPositionOf(model.type));
     SetSize(static_cast<int>(model.blocks.size()));
 }
 

@@ -31,8 +31,8 @@ constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
 
-void TrayView::Initialize(const TrayModel& model, const std::string& guest, const TrayPlaces& places) {
-    _places = &places;
+void TrayView::Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& places) {
+    _layout = &places;
     Scene& scene = GetScene();
     SceneObject& figure = scene.Create("Guest", &Owner());
     figure.GetTransform().SetLocalPosition(places.Guest);
@@ -68,18 +68,18 @@ void TrayView::AddVeil() {
     SceneObject& veil = GetScene().Create("Veil", &Owner());
     veil.GetTransform().UseRect();
     veil.GetTransform().SetSize(VeiledPart.size);
-    veil.GetTransform().SetLocalPosition(_places->Guest + VeiledPart.Center());
+    veil.GetTransform().SetLocalPosition(_layout->Guest + VeiledPart.Center());
     _veil = &veil.Add<Image>();
     _veil->IsRaycastTarget = false;
     _veil->SortingOrder = VeilOrder;
 }
 
 void TrayView::SetQueuePosition(float place, bool isNight) {
-    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, _places->OthersSize, back);
-    GetTransform().SetLocalPosition({std::min(place, 1.0f) * _places->ToNext + back * _places->ToOthers +
-                                         std::max(place - 2, 0.0f) * _places->BetweenOthers,
+    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, _layout->OthersSize, back);
+    GetTransform().SetLocalPosition({std::min(place, 1.0f) * _layout->ToNext + back * _layout->ToOthers +
+                                         std::max(place - 2, 0.0f) * _layout->BetweenOthers,
                                      0});
-    _guest->GetTransform().SetLocalPosition(_places->Guest - Vector2{0, (1 - size) * AboveCounter});
+    _guest->GetTransform().SetLocalPosition(_layout->Guest - Vector2{0, (1 - size) * AboveCounter});
     _guest->GetTransform().SetLocalScale(size);
     _guest->colour = isNight ? Lerp(Colour{}, Night, back) : Colour{};
     _veil->colour = Day.WithAlpha(isNight ? 0 : Day.a * back);
@@ -87,8 +87,8 @@ void TrayView::SetQueuePosition(float place, bool isNight) {
 }
 
 Task<> TrayView::WalkOff(float secondsForPlace) {
-    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + _places->TraySize.x;
-    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / _places->ToNext).Ease(Ease::Linear);
+    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + _layout->TraySize.x;
+    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / _layout->ToNext).Ease(Ease::Linear);
     Owner().Destroy();
 }
 
@@ -108,8 +108,8 @@ int TrayView::TakePlate(BlockType type) {
     return found;
 }
 
-Vector2 TrayView::PlaceOf(int plate) const {
-    return _places->Tray + _plates[static_cast<size_t>(plate)].place * _traySize;
+Vector2 TrayView::PositionOf(int plate) const {
+    return _layout->Tray + _plates[static_cast<size_t>(plate)].place * _traySize;
 }
 
 void TrayView::Receive() {
@@ -126,27 +126,27 @@ void TrayView::Keep(SceneObject& dish, int plate) {
 }
 
 void TrayView::SetRaised(bool isRaised) {
-    MoveLocalYTo(_tray->GetTransform(), _places->Tray.y + (isRaised ? _places->RaisedBy : 0), 0.25f);
+    MoveLocalYTo(_tray->GetTransform(), _layout->Tray.y + (isRaised ? _layout->RaisedBy : 0), 0.25f);
 }
 
 // ---- The queue -----------------------------------------------------------------------------------------------------
 
-DESCRIBE(TrayPlaces) {
-    is.Stored<&TrayPlaces::Guest>("Guest");
-    is.Stored<&TrayPlaces::Tray>("Tray");
-    is.Stored<&TrayPlaces::RaisedBy>("RaisedBy");
-    is.Stored<&TrayPlaces::TraySize>("TraySize");
-    is.Stored<&TrayPlaces::PlateSpacing>("PlateSpacing");
-    is.Stored<&TrayPlaces::PlateScale>("PlateScale");
-    is.Stored<&TrayPlaces::ToNext>("ToNext");
-    is.Stored<&TrayPlaces::ToOthers>("ToOthers");
-    is.Stored<&TrayPlaces::BetweenOthers>("BetweenOthers");
-    is.Stored<&TrayPlaces::OthersSize>("OthersSize");
+DESCRIBE(TraysLayout) {
+    is.Stored<&TraysLayout::Guest>("Guest");
+    is.Stored<&TraysLayout::Tray>("Tray");
+    is.Stored<&TraysLayout::RaisedBy>("RaisedBy");
+    is.Stored<&TraysLayout::TraySize>("TraySize");
+    is.Stored<&TraysLayout::PlateSpacing>("PlateSpacing");
+    is.Stored<&TraysLayout::PlateScale>("PlateScale");
+    is.Stored<&TraysLayout::ToNext>("ToNext");
+    is.Stored<&TraysLayout::ToOthers>("ToOthers");
+    is.Stored<&TraysLayout::BetweenOthers>("BetweenOthers");
+    is.Stored<&TraysLayout::OthersSize>("OthersSize");
 }
 DESCRIBE(TraysView) {
     is.A<Component>();
     is.Stored<&TraysView::_guests>("Guests");
-    is.Stored<&TraysView::_places>("Places");
+    is.Stored<&TraysView::_layout>("Layout");
     is.Stored<&TraysView::_switchDuration>("SwitchDuration");
     is.Stored<&TraysView::_switchCurve>("SwitchCurve");
     is.Stored<&TraysView::_dishSpeed>("DishSpeed");
@@ -169,7 +169,7 @@ void TraysView::CreateTrays(const TraysModel& model) {
         const size_t number = static_cast<size_t>(_startNumber) + _trays.size();
         SceneObject& object = GetScene().Create("Tray", _row.Get());
         _trays.push_back(&object.Add<TrayView>());
-        _trays.back()->Initialize(tray, _guests[number % _guests.size()], _places);
+        _trays.back()->Initialize(tray, _guests[number % _guests.size()], _layout);
     };
     if (model.ActiveTray()) add(*model.ActiveTray());
     for (const TrayModel& tray : model.Waiting()) add(tray);
@@ -226,7 +226,7 @@ void TraysView::Restore(const TraysModel& model) {
     BringGuest().Forget();
 }
 
-Vector2 TraysView::Counter() const { return GetTransform().ToWorld(_places.Tray); }
+Vector2 TraysView::Counter() const { return GetTransform().ToWorld(_layout.Tray); }
 
 // ---- Dishes --------------------------------------------------------------------------------------------------------
 
@@ -239,12 +239,12 @@ TraysView::Order TraysView::TakeOrder(BlockType type) {
 }
 
 Vector2 TraysView::PlateOf(const Order& order) const {
-    return GetTransform().ToWorld(order.tray->PlaceOf(order.plate) + Vector2{0, _isRaised ? _places.RaisedBy : 0});
+    return GetTransform().ToWorld(order.tray->PositionOf(order.plate) + Vector2{0, _isRaised ? _layout.RaisedBy : 0});
 }
 
 /// Returns the position of the plate. If its guest is not at the counter yet, the place is above the plate, and for
 /// guests after the next one higher still.
-Vector2 TraysView::PlaceFor(const Order& order) const {
+Vector2 TraysView::PositionFor(const Order& order) const {
     if (IsThere(order.tray)) return PlateOf(order);
     const auto number = std::ranges::find(_trays, order.tray) - _trays.begin();
     const bool isNext = number <= _active + !_isSwitching;
@@ -254,7 +254,7 @@ Vector2 TraysView::PlaceFor(const Order& order) const {
 Task<> TraysView::Serve(Order order, Vector2 place) {
     const Link<TrayView> tray = order.tray;
     const Link<SpriteRenderer> dish =
-        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), _places.PlateScale);
+        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), _layout.PlateScale);
     dish->GetTransform().SetLocalScale(0.2f);
     const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
     ShowEffect("game/effects/steam", place);

@@ -14,8 +14,8 @@
 namespace Game {
 
 /// Positions of guests and trays, in world units relative to the board.
-struct TrayPlaces {
-    DESCRIBED_STRUCT(TrayPlaces)
+struct TraysLayout {
+    DESCRIBED_STRUCT(TraysLayout)
     Vector2 Guest{0.675f, 17.2f};    ///< the guest at the counter
     Vector2 Tray{6.075f, 15.88f};    ///< centre of this guest's tray
     float RaisedBy = 0.575f;         ///< how far the tray moves up for the shelf
@@ -33,7 +33,7 @@ struct TrayPlaces {
 class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
-    void Initialize(const TrayModel& model, const std::string& guest, const TrayPlaces& places);
+    void Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& places);
 
     /// Sets the position in the queue: the number of guests in front, or a fraction while the guest moves. Guests
     /// further back are smaller and paler, and have no tray.
@@ -49,7 +49,7 @@ public:
     int TakePlate(BlockType type);
     bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::isFree) > 0; }
     bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::isFree) > 0; }  ///< even if still flying
-    Vector2 PlaceOf(int plate) const;  ///< in the space of `TraysView`, for a guest at the counter
+    Vector2 PositionOf(int plate) const;  ///< in the space of `TraysView`, for a guest at the counter
     float TraySize() const { return _traySize; }
 
     /// Counts a dish that has arrived. The guest tastes it, or cheers if it is the last one.
@@ -73,7 +73,7 @@ private:
 
     void AddVeil();
 
-    const TrayPlaces* _places = nullptr;
+    const TraysLayout* _layout = nullptr;
     Link<Character> _guest;
     Link<Image> _veil;
     Link<SceneObject> _tray;
@@ -107,7 +107,7 @@ public:
     Order TakeOrder(BlockType type);
 
     /// Returns the position in the world where the blocks of the dish are joined.
-    Vector2 PlaceFor(const Order& order) const;
+    Vector2 PositionFor(const Order& order) const;
 
     /// Shows the dish at `place`, in steam, and moves it to its plate. After a guest's last dish, the next guest comes.
     Task<> Serve(Order order, Vector2 place);
@@ -126,7 +126,7 @@ private:
 
     // Settings of its template.
     std::vector<std::string> _guests;
-    TrayPlaces _places;
+    TraysLayout _layout;
     float _switchDuration = 0.7f;
     Curve _switchCurve = Ease::InOutSine;
     float _dishSpeed = 12;  // units per second, within the limits of `_dishDuration`

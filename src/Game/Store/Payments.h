@@ -88,8 +88,8 @@ class RequirementPaymentMAX final : public PaymentRequirement<float> {
 public:
     Core::Period Period() const override {
         const Core::Period stored = PaymentRequirement::Period();
-        constexpr double Most = std::numeric_limits<int32_t>::max();
-        const auto seconds = static_cast<int32_t>(std::clamp<double>(Value(), 0, Most));
+        constexpr double Max = std::numeric_limits<int32_t>::max();
+        const auto seconds = static_cast<int32_t>(std::clamp<double>(Value(), 0, Max));
         return stored == Core::Period::Undefined ? static_cast<Core::Period>(seconds) : stored;
     }
 };

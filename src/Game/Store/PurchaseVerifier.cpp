@@ -89,8 +89,8 @@ namespace {
 
 /// Converts a price to hundredths. Like stores, calculates in single precision and rounds halves to the even neighbour.
 int ToHundredths(double price) {
-    constexpr double Most = std::numeric_limits<int>::max();
-    return static_cast<int>(std::min<double>(std::nearbyint(static_cast<float>(price) * 100.0f), Most));
+    constexpr double Max = std::numeric_limits<int>::max();
+    return static_cast<int>(std::min<double>(std::nearbyint(static_cast<float>(price) * 100.0f), Max));
 }
 
 /// Returns the token by which the store identifies the payment. Test stores have none.
@@ -168,7 +168,7 @@ void PurchaseVerifier::Track(const Purchase& purchase) const {
 
 /// Sends a purchase to the server. Without a server, it stays unverified; without a token, it leaves the list.
 Task<> PurchaseVerifier::Verify(Purchase purchase) {
-    constexpr size_t Most = 16'000;  // parsing a longer response would block the game
+    constexpr size_t Max = 16'000;  // parsing a longer response would block the game
     if (!purchase.Metadata || purchase.Metadata->Receipt.empty())
         co_return Log::Error("[Purchase] Unable to verify product with empty metadata or receipt");
     const std::string server = _servers->Get("Purchase");
@@ -189,7 +189,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .Method("POST")
                                      .ContentType("application/json")
                                      .Data(report)
-                                     .MaxResponseSize(Most)
+                                     .MaxResponseSize(Max)
                                      .Execute();
     Log::Info("[Purchase] Verify x-request-id: " + Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Game/Bank/IBankManager.h"
 #include "Game/Levels/LevelTracker.h"
-#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

@@ -59,8 +59,8 @@ std::shared_ptr<TutorialScript> GameBasicsTutorialConfig::MakeScript(Container& 
 // ---- The levels ----------------------------------------------------------------------------------------------------
 
 static constexpr double HintDelay = 3;
-static OverlayPlace BelowHand() { return {"board.hand", {0, -124}}; }
-static OverlayPlace AboveTricks() { return {"core.bottom_panel.top", {0, 110}}; }
+static OverlayPosition BelowHand() { return {"board.hand", {0, -124}}; }
+static OverlayPosition AboveTricks() { return {"core.bottom_panel.top", {0, 110}}; }
 
 /// The first level: three blocks of a colour make a dish, and the goal is to clear the board.
 Task<> GameBasicsTutorial::CollectBlocks() {

@@ -24,14 +24,14 @@ DESCRIBE(TutorialUIController) {
     is.On<&TutorialUIController::HideAll>(GameStateEvent::CHANGE);
 }
 
-OverlayPlace::OverlayPlace(std::string_view anchorId, Vector2 offset) : Offset(offset) {
+OverlayPosition::OverlayPosition(std::string_view anchorId, Vector2 offset) : Offset(offset) {
     const BaseSceneAnchor* anchor = Current<AnchorManager>().GetAnchor(anchorId);
     if (!anchor) throw std::logic_error("There is no anchor '" + std::string(anchorId) + "' for a tutorial");
     Thing = &anchor->Owner();
 }
 
-OverlayPlace OverlayPlace::On(std::string layer, int order) const {
-    OverlayPlace place = *this;
+OverlayPosition OverlayPosition::On(std::string layer, int order) const {
+    OverlayPosition place = *this;
     place.Layer = std::move(layer);
     place.Order = order;
     return place;
@@ -39,27 +39,27 @@ OverlayPlace OverlayPlace::On(std::string layer, int order) const {
 
 // ---- Showing and hiding --------------------------------------------------------------------------------------------
 
-void TutorialUIController::SetHandTo(OverlayPlace place, HandPose pose) {
+void TutorialUIController::SetHandTo(OverlayPosition place, HandPose pose) {
     if (!_hand) return Begin(_hand = std::make_shared<HandUIModel>(std::move(place), pose));
-    _hand->Place = std::move(place);
+    _hand->Position = std::move(place);
     _hand->Pose = pose;
 }
 
-void TutorialUIController::SetBubbleText(const std::string& key, OverlayPlace place, BubbleCharacter character) {
+void TutorialUIController::SetBubbleText(const std::string& key, OverlayPosition place, BubbleCharacter character) {
     ShowBubble(_localization->Localize(key), std::move(place), character);
 }
 
-void TutorialUIController::ShowBubble(std::string message, OverlayPlace place, BubbleCharacter character) {
+void TutorialUIController::ShowBubble(std::string message, OverlayPosition place, BubbleCharacter character) {
     HideBubbleText();
     Begin(_bubbleText = std::make_shared<BubbleTextUIModel>(std::move(message), std::move(place), character));
 }
 
-void TutorialUIController::SetSimpleText(const std::string& key, OverlayPlace place) {
+void TutorialUIController::SetSimpleText(const std::string& key, OverlayPosition place) {
     HideSimpleText();
     Begin(_simpleText = std::make_shared<SimpleTextUIModel>(_localization->Localize(key), std::move(place)));
 }
 
-Task<> TutorialUIController::SetMask(OverlayPlace place, float size) {
+Task<> TutorialUIController::SetMask(OverlayPosition place, float size) {
     HideMask();
     _mask = std::make_shared<MaskUIModel>(std::move(place), size);
     _maskClick = _mask->MaskClicked.Listen([this] { MaskClicked(); });
@@ -101,7 +101,7 @@ Vector2 MiddleOf(const SceneObject& thing) {
     return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
 }
 
-/// Base of the views. Follows the object of its `OverlayPlace` as long as that exists.
+/// Base of the views. Follows the object of its `OverlayPosition` as long as that exists.
 template<class TModel> class TutorialUIComponent : public UIComponent<TModel> {
     DESCRIBED_HERE(TutorialUIComponent) {
         is.template A<UIComponent<TModel>>();
@@ -120,7 +120,7 @@ protected:
     }
     void OnLateUpdate() override {
         if (!this->Model()) return;
-        const OverlayPlace& place = this->Model()->Place;
+        const OverlayPosition& place = this->Model()->Position;
         Canvas& canvas = *this->Owner().template Get<Canvas>();
         canvas.OverridesSorting = true;
         canvas.SortingLayer = place.Layer;
@@ -165,7 +165,7 @@ class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
         return Done();
     }
     void OnLateUpdate() override {
-        const SceneObject* thing = Model() ? Model()->Place.Thing.Get() : nullptr;
+        const SceneObject* thing = Model() ? Model()->Position.Thing.Get() : nullptr;
         GetAnimator().Owner().SetActive(thing && CanBeTapped(*thing));
         TutorialUIComponent::OnLateUpdate();
     }
@@ -192,7 +192,7 @@ class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
     /// button.
     float FromMiddle() const {
         constexpr float Large = 208;
-        const Transform& thing = Model()->Place.Thing->GetTransform();
+        const Transform& thing = Model()->Position.Thing->GetTransform();
         return thing.HasRect() ? std::max(thing.Size().y - Large, 0.0f) / 2 : 0;
     }
     bool _isPlaced = false;
@@ -215,8 +215,8 @@ protected:
 private:
     void MoveTo(Vector2 place) final {
         constexpr float Margin = 86;
-        const float most = std::max((this->Screen().Size().x - this->GetTransform().Size().x) / 2 - Margin, 0.0f);
-        this->GetTransform().SetLocalPosition({std::clamp(place.x, -most, most), place.y});
+        const float max = std::max((this->Screen().Size().x - this->GetTransform().Size().x) / 2 - Margin, 0.0f);
+        this->GetTransform().SetLocalPosition({std::clamp(place.x, -max, max), place.y});
     }
     Link<Label> _text;
 };

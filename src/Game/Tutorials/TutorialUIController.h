@@ -10,13 +10,13 @@
 namespace Game {
 
 /// The position of an overlay, relative to an object that it follows, and its drawing order.
-struct OverlayPlace {
-    OverlayPlace(const SceneObject& thing, Vector2 offset = {}) : Thing(&thing), Offset(offset) {}
+struct OverlayPosition {
+    OverlayPosition(const SceneObject& thing, Vector2 offset = {}) : Thing(&thing), Offset(offset) {}
     /// Throws if there is no anchor with this id.
-    OverlayPlace(std::string_view anchorId, Vector2 offset = {});
-    OverlayPlace(const char* anchorId, Vector2 offset = {}) : OverlayPlace(std::string_view(anchorId), offset) {}
+    OverlayPosition(std::string_view anchorId, Vector2 offset = {});
+    OverlayPosition(const char* anchorId, Vector2 offset = {}) : OverlayPosition(std::string_view(anchorId), offset) {}
 
-    OverlayPlace On(std::string layer, int order) const;
+    OverlayPosition On(std::string layer, int order) const;
 
     Link<const SceneObject> Thing;
     Vector2 Offset;  ///< from the object's centre to the right and up, in pixels of a 1080 x 1920 screen
@@ -27,8 +27,9 @@ struct OverlayPlace {
 class TutorialUIModel : public UIModel {
     DESCRIBED(TutorialUIModel)
 public:
-    TutorialUIModel(std::string address, OverlayPlace place) : UIModel(std::move(address)), Place(std::move(place)) {}
-    OverlayPlace Place;
+    TutorialUIModel(std::string address, OverlayPosition place)
+        : UIModel(std::move(address)), Position(std::move(place)) {}
+    OverlayPosition Position;
 };
 
 /// The direction from which the hand comes. The default is the lower right.
@@ -41,7 +42,8 @@ struct HandPose {
 class HandUIModel final : public TutorialUIModel {
     DESCRIBED(HandUIModel)
 public:
-    HandUIModel(OverlayPlace place, HandPose pose) : TutorialUIModel("tutorials/hand", std::move(place)), Pose(pose) {}
+    HandUIModel(OverlayPosition place, HandPose pose)
+        : TutorialUIModel("tutorials/hand", std::move(place)), Pose(pose) {}
     HandPose Pose;
 };
 
@@ -50,7 +52,7 @@ enum class BubbleCharacter { None, Left, Right };
 class BubbleTextUIModel final : public TutorialUIModel {
     DESCRIBED(BubbleTextUIModel)
 public:
-    BubbleTextUIModel(std::string message, OverlayPlace place, BubbleCharacter character)
+    BubbleTextUIModel(std::string message, OverlayPosition place, BubbleCharacter character)
         : TutorialUIModel("tutorials/bubble", std::move(place)), Message(std::move(message)), Character(character) {}
     const std::string Message;
     const BubbleCharacter Character;
@@ -60,7 +62,7 @@ public:
 class SimpleTextUIModel final : public TutorialUIModel {
     DESCRIBED(SimpleTextUIModel)
 public:
-    SimpleTextUIModel(std::string message, OverlayPlace place)
+    SimpleTextUIModel(std::string message, OverlayPosition place)
         : TutorialUIModel("tutorials/caption", std::move(place)), Message(std::move(message)) {}
     const std::string Message;
 };
@@ -69,7 +71,7 @@ public:
 class MaskUIModel final : public TutorialUIModel {
     DESCRIBED(MaskUIModel)
 public:
-    MaskUIModel(OverlayPlace place, float size) : TutorialUIModel("tutorials/mask", std::move(place)), Size(size) {}
+    MaskUIModel(OverlayPosition place, float size) : TutorialUIModel("tutorials/mask", std::move(place)), Size(size) {}
     const float Size;
     Signal<> MaskClicked;  ///< the player has tapped into the square
 };
@@ -80,19 +82,20 @@ class TutorialUIController final : public UIController {
     DESCRIBED(TutorialUIController)
 public:
     /// Shows the hand. If it is visible already, it glides to the new place.
-    void SetHandTo(OverlayPlace place, HandPose pose = {});
+    void SetHandTo(OverlayPosition place, HandPose pose = {});
     void HideHand();
 
-    void SetBubbleText(const std::string& key, OverlayPlace place, BubbleCharacter character = BubbleCharacter::None);
+    void SetBubbleText(const std::string& key, OverlayPosition place,
+                       BubbleCharacter character = BubbleCharacter::None);
     /// Shows a text that is already localized.
-    void ShowBubble(std::string message, OverlayPlace place, BubbleCharacter character = BubbleCharacter::None);
+    void ShowBubble(std::string message, OverlayPosition place, BubbleCharacter character = BubbleCharacter::None);
     void HideBubbleText();
 
-    void SetSimpleText(const std::string& key, OverlayPlace place);
+    void SetSimpleText(const std::string& key, OverlayPosition place);
     void HideSimpleText();
 
     /// Completes when the mask is visible.
-    Task<> SetMask(OverlayPlace place, float size);
+    Task<> SetMask(OverlayPosition place, float size);
     void HideMask();
     Signal<> MaskClicked;  ///< the player has tapped into the opening of the mask
 

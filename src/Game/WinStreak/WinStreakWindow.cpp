@@ -132,7 +132,7 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
 
     float HeightOf(int milestone) const { return _start + static_cast<float>(milestone + 1) * Pitch; }
     const Way& WayTo(int milestone) const;
-    Vector2 PlaceOnWay(int milestone, size_t point) const;
+    Vector2 PositionOnWay(int milestone, size_t point) const;
     void Park(int milestone);
     void ScrollToTruck();
     WinStreak& Streak() const { return *Model()->Streak; }
@@ -237,13 +237,13 @@ const Way& WinStreakWindow::WayTo(int milestone) const {
     return isRight ? ToTheRight : ToTheLeft;
 }
 
-Vector2 WinStreakWindow::PlaceOnWay(int milestone, size_t point) const {
+Vector2 WinStreakWindow::PositionOnWay(int milestone, size_t point) const {
     const Vector2 place = WayTo(milestone)[point];
     return {place.x, HeightOf(milestone) - place.y - Wheels};
 }
 
 void WinStreakWindow::Park(int milestone) {
-    _truck->GetTransform().SetAnchoredPosition(PlaceOnWay(milestone, 0));
+    _truck->GetTransform().SetAnchoredPosition(PositionOnWay(milestone, 0));
     _truck->Play(milestone >= 0 && milestone % 2 == 0 ? "idle_left" : "idle_right");
 }
 
@@ -284,7 +284,7 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     const bool isLast = milestone == Streak().Config().Last();
     const auto isUntaken = [this](int stop) { return stop >= 0 && !Streak().Record().IsClaimed(stop); };
     std::vector<Vector2> points;
-    for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PlaceOnWay(milestone, point));
+    for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PositionOnWay(milestone, point));
     if (isUntaken(milestone - 1)) _milestones[static_cast<size_t>(milestone - 1)]->ShowDecor();
     if (isUntaken(milestone)) _milestones[static_cast<size_t>(milestone)]->Unlock();
     PlayAudio("audio/milestone-open");

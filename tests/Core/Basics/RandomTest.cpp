@@ -83,11 +83,11 @@ TEST(SeededRandomTest, DrawsFromRanges) {
     EXPECT_THROW(random.Next(8, 7), std::invalid_argument);
     EXPECT_THROW(random.Next(-1), std::invalid_argument);
 
-    constexpr int32_t Least = std::numeric_limits<int32_t>::min(), Most = std::numeric_limits<int32_t>::max();
+    constexpr int32_t Min = std::numeric_limits<int32_t>::min(), Max = std::numeric_limits<int32_t>::max();
     SeededRandom wide(42);  // a wide range takes two steps; if the second is even, it negates the first
     for (const double first : {1434747710.0, -269548474.0}) {
         const auto distance = static_cast<int64_t>((first + 2147483646) / 4294967293 * 4294967295);
-        EXPECT_EQ(wide.Next(Least, Most), Least + distance);
+        EXPECT_EQ(wide.Next(Min, Max), Min + distance);
     }
 
     std::array<uint8_t, 2> bytes{};
@@ -208,15 +208,15 @@ TEST(RangeTest, InterpolatesAndIntersects) {
 TEST(RangeTest, IsIteratedInAscendingOrder) {
     std::vector<int> numbers;
     for (const int number : RangeInt{5, 2}) numbers.push_back(number);
-    constexpr int Most = std::numeric_limits<int>::max();
-    for (const int number : RangeInt{Most, Most}) numbers.push_back(number);
-    EXPECT_THAT(numbers, ElementsAre(2, 3, 4, 5, Most));
+    constexpr int Max = std::numeric_limits<int>::max();
+    for (const int number : RangeInt{Max, Max}) numbers.push_back(number);
+    EXPECT_THAT(numbers, ElementsAre(2, 3, 4, 5, Max));
 }
 
 TEST(RangeTest, DrawsUpToTheLimitsOfIntegers) {
-    constexpr int Least = std::numeric_limits<int>::min(), Most = std::numeric_limits<int>::max();
-    EXPECT_EQ((RangeInt{Most, Most}.Random()), Most);
-    const RangeInt all{Least, Most};
+    constexpr int Min = std::numeric_limits<int>::min(), Max = std::numeric_limits<int>::max();
+    EXPECT_EQ((RangeInt{Max, Max}.Random()), Max);
+    const RangeInt all{Min, Max};
     EXPECT_TRUE(all.Contains(all.Random()));
     EXPECT_EQ(all.Center(), 0);
     for (int i = 0; i < 50; ++i) EXPECT_THAT((RangeInt{0, 10}.GetRandom(3)), testing::AnyOf(0, 3, 6, 9));

@@ -229,12 +229,12 @@ TEST_F(TooltipsTest, AreEqualIfContentTypesTargetAndPositionAre) {
 }
 
 TEST_F(TooltipsTest, TextShrinksIfTheTooltipHasAMaximumHeight) {
-    for (const int most : {0, 200}) {
-        Show({.Target = &Gift(), .MaxWidth = 500, .MaxHeight = most},
+    for (const int max : {0, 200}) {
+        Show({.Target = &Gift(), .MaxWidth = 500, .MaxHeight = max},
              "This bubble is small, and yet there is a lot to say about all that may be in such a gift");
         RunFor(0.5);
         Label& text = *Seen().back()->Root().GetInChildren<Label>();
-        EXPECT_EQ(text.ShownSize() < text.Size, most > 0);
+        EXPECT_EQ(text.ShownSize() < text.Size, max > 0);
         TapBeside();
         RunFor(1);
     }

@@ -296,7 +296,7 @@ TEST_F(LocalizationTest, TextIsReadableInAMirroredObjectThatStartsAtZeroScale) {
 TEST_F(LocalizationTest, ArabicRowsStartAtTheRight) {
     LocalizationManager& manager = Start();
     const SceneObject& row = Build(R"({
-        "size": [400, 100], "components": { "RTLPlaces": {} },
+        "size": [400, 100], "components": { "RTLPositions": {} },
         "children": [ { "name": "Icon", "at": [50, 50], "size": [60, 60] }, { "name": "Middle", "at": [203, 50] },
                       { "name": "Text", "stretch": [100, 0, 20, 0], "components": { "Label": { "Alignment": [0, 0.5] } } } ]
     })");
@@ -316,7 +316,7 @@ TEST_F(LocalizationTest, ArabicRowsStartAtTheRight) {
 TEST_F(LocalizationTest, ArabicGridsStartAtTheRight) {
     LocalizationManager& manager = Start();
     const SceneObject& grid = Build(R"({
-        "size": [300, 200], "components": { "RTLPlaces": {}, "GridLayout": {} },
+        "size": [300, 200], "components": { "RTLPositions": {}, "GridLayout": {} },
         "children": [ { "name": "1", "size": [9, 9] }, { "name": "2", "size": [9, 9] }, { "name": "3", "size": [9, 9] },
                       { "name": "4", "size": [9, 9] } ]
     })");

@@ -197,7 +197,7 @@ TEST_F(ComponentsTest, LabelGrowsWithItsTextUpToALimit) {
     } cases[] = {{"Hi", false}, {"This is much longer than a bubble should be", true}};
     for (const auto& [text, isCut] : cases) {
         SceneObject& object = Add(R"({ "components": { "Label": { "Text": ")" + std::string(text) +
-                                  R"(" }, "SizeFitter": { "Most": [300, 0] } } })");
+                                  R"(" }, "SizeFitter": { "MaxSize": [300, 0] } } })");
         Step();
         const Label& label = *object.Get<Label>();
         const Vector2 size = object.GetTransform().Size();

@@ -219,7 +219,7 @@ TEST_F(LongListTest, CreatesOnlyTheVisibleRows) {
         EXPECT_GE(Seen().size(), 6u);
     }
     EXPECT_THAT(Seen(), ElementsAre("94", "95", "96", "97", "98", "99"));
-    scroll.Show(*list->PlaceOf(50));
+    scroll.Show(*list->SlotOf(50));
     RunFor(0.05);
     EXPECT_THAT(Seen(), ElementsAre("50", "51", "52", "53", "54", "55"));
     EXPECT_LT(menu->GetAllInChildren<DishView>(IncludeInactive).size(), 20u);

@@ -37,7 +37,7 @@ TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
         one->IsLooping = true;
         one->Lifetime = {2, 2};
     }
-    system.Most = 20;
+    system.Max = 20;
     RunFor(0.5);
     EXPECT_NEAR(static_cast<double>(child.Particles().size()), 15, 1);
     RunFor(0.5);

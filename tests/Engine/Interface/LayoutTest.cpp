@@ -9,7 +9,7 @@ namespace {
 class LayoutTest : public ScreenFixture {
 protected:
     /// Returns a child's rectangle, measured from the lower left corner of its parent.
-    static Rect PlaceOf(const SceneObject& group, const char* name) {
+    static Rect AreaOf(const SceneObject& group, const char* name) {
         const SceneObject& child = *group.Find(name);
         const Rect rect = child.GetTransform().LocalRect();
         return {child.GetTransform().LocalPosition() + rect.min - child.Parent()->GetTransform().LocalRect().min,
@@ -61,8 +61,8 @@ TEST_F(LayoutTest, ArrangesChildrenInStacksAndGrids) {
             "components": {)" + std::string(layout) +
                                  "}}");
         Step();
-        ExpectNear(PlaceOf(group, "a"), a, layout);
-        ExpectNear(PlaceOf(group, "b"), b, layout);
+        ExpectNear(AreaOf(group, "a"), a, layout);
+        ExpectNear(AreaOf(group, "b"), b, layout);
         group.Destroy();
     }
 }
@@ -70,7 +70,7 @@ TEST_F(LayoutTest, ArrangesChildrenInStacksAndGrids) {
 TEST_F(LayoutTest, ChildrenGrowAndShrinkWithTheirGroup) {
     SceneObject& row = Add(R"({"name": "g", "components": {"StackLayout": {"Alignment": [0, 0]}}, "children": [
         {"name": "fixed", "size": [100, 100]},
-        {"name": "yields", "components": {"LayoutElement": {"Width": 200, "Least": [50, 0]}}},
+        {"name": "yields", "components": {"LayoutElement": {"Width": 200, "MinSize": [50, 0]}}},
         {"name": "grows", "components": {"LayoutElement": {"Flexible": [1, 0]}}}]})");
     const struct {
         float width, yields, grows;
@@ -78,9 +78,9 @@ TEST_F(LayoutTest, ChildrenGrowAndShrinkWithTheirGroup) {
     for (const auto& [width, yields, grows] : cases) {
         row.GetTransform().SetSize({width, 100});
         Step();
-        EXPECT_NEAR(PlaceOf(row, "yields").size.x, yields, 0.02f) << width;
-        EXPECT_NEAR(PlaceOf(row, "grows").size.x, grows, 0.02f) << width;
-        EXPECT_EQ(PlaceOf(row, "fixed").size.x, 100) << width;
+        EXPECT_NEAR(AreaOf(row, "yields").size.x, yields, 0.02f) << width;
+        EXPECT_NEAR(AreaOf(row, "grows").size.x, grows, 0.02f) << width;
+        EXPECT_EQ(AreaOf(row, "fixed").size.x, 100) << width;
     }
 }
 
@@ -119,9 +119,9 @@ TEST_F(LayoutTest, NestedLayoutSettlesInOneFrame) {
     const Label& text = *page.Find("frame/text")->Get<Label>();
     const auto expectSettled = [&](float width, const char* when) {
         const float height = text.PreferredSize(width - 40).y;
-        ExpectNear(PlaceOf(page, "frame"), {{0, 1920 - height - 40}, {width, height + 40}}, when);
-        ExpectNear(PlaceOf(page, "frame/text"), {{20, 20}, {width - 40, height}}, when);
-        ExpectNear(PlaceOf(page, "below"), {{0, 1920 - height - 90}, {width, 50}}, when);
+        ExpectNear(AreaOf(page, "frame"), {{0, 1920 - height - 40}, {width, height + 40}}, when);
+        ExpectNear(AreaOf(page, "frame/text"), {{20, 20}, {width - 40, height}}, when);
+        ExpectNear(AreaOf(page, "below"), {{0, 1920 - height - 90}, {width, 50}}, when);
         EXPECT_EQ(counter.told, (Vector2{width, height + 40})) << when;
     };
     Step();

@@ -193,7 +193,7 @@ TEST_F(ScrollViewTest, KeepsScrollingAfterADragUntilTapped) {
 
 TEST_F(WidgetsTest, SliderFollowsTheFinger) {
     Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50],
-        "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
+        "components": {"Image": {}, "Slider": {"Max": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
         "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]},
                      {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})")
                           .Get<Slider>();
@@ -218,10 +218,10 @@ protected:
         handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { heard.push_back("end " + text); }));
     }
     TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90],
-        "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MostCharacters": 5, "Value": "a"}},
+        "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MaxCharacters": 5, "Value": "a"}},
         "children": [
             {"name": "Text", "stretch": [0, 0, 0, 0],
-             "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "LeastScale": 1}}},
+             "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "MinScale": 1}}},
             {"name": "Caret", "size": [4, 50]}]})")
                             .Get<TextInput>();
 };
@@ -230,7 +230,7 @@ TEST_F(TextInputTest, AcceptsTypedTextOnlyWhileEditing) {
     using Key = Input::Key;
     input.Type("ignored");
     Tap(700, 500);
-    EXPECT_TRUE(input.KeyboardPlace());
+    EXPECT_TRUE(input.KeyboardArea());
     input.Type("é<б>def");
     input.PressKey(Key::Left);
     input.PressKey(Key::Backspace);
@@ -240,7 +240,7 @@ TEST_F(TextInputTest, AcceptsTypedTextOnlyWhileEditing) {
     Step();
     EXPECT_THAT(heard, ElementsAre("aé<7>", "submit aé<7>", "end aé<7>"));
     EXPECT_EQ(field.Text->CharacterCount(), 5u);
-    EXPECT_FALSE(input.KeyboardPlace());
+    EXPECT_FALSE(input.KeyboardArea());
 }
 
 TEST_F(TextInputTest, ValidatorDecidesWhichCharactersAreInsertedAndWhere) {

@@ -96,7 +96,7 @@ TEST_F(CharacterTest, InstantAndUnknownAnimationsDoNotBlockTheQueue) {
 }
 
 TEST_F(CharacterTest, BlendsFromAnInterruptedAnimationIntoTheNext) {
-    const auto bodyX = [&] { return character.PlaceOf("body").origin.x; };
+    const auto bodyX = [&] { return character.TransformOf("body").origin.x; };
     character.Play("walk");
     Step(2);
     EXPECT_EQ(bodyX(), 55);
@@ -132,7 +132,7 @@ TEST_F(CharacterTest, SkinReplacesSpritesOrTheWholeRig) {
     character.SetSkin("woman");
     EXPECT_EQ(character.Length(), 1);
     EXPECT_EQ(character.Position(), 0.125f);
-    EXPECT_EQ(character.PlaceOf("body").origin, (Vector2{50, -193.75f}));  // scaled up to the size of the object
+    EXPECT_EQ(character.TransformOf("body").origin, (Vector2{50, -193.75f}));  // scaled up to the size of the object
     character.SetSkin("");
     EXPECT_EQ(character.Length(), 0.25f);
     const LogLines log;

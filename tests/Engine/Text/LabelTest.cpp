@@ -40,10 +40,10 @@ TEST_F(LabelTest, ShrinksToFitButNotBelowItsLeastScale) {
     EXPECT_EQ(label.ShownSize(), 40);
     label.Text = "Level 24 is now open";
     EXPECT_LT(label.ShownSize(), 40);
-    EXPECT_GT(label.ShownSize(), 40 * label.LeastScale);
+    EXPECT_GT(label.ShownSize(), 40 * label.MinScale);
     EXPECT_NEAR(Right(), 200, 5) << "The text should shrink only until it fits the width";
     label.Text += " and waits for you";
-    EXPECT_NEAR(label.ShownSize(), 40 * label.LeastScale, 0.2f);
+    EXPECT_NEAR(label.ShownSize(), 40 * label.MinScale, 0.2f);
     SetSize({1000, 100});
     EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough room";
 }

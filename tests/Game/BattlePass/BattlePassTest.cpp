@@ -1,9 +1,9 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
+#include "Game/Bank/BankWindow.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Shop/BankWindow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/StoredGift.h"
 
@@ -72,7 +72,7 @@ TEST_F(BattlePassTest, ShopStillSellsOtherItemsWhileItOffersTheTicket) {
     Begin();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 500)}, "test"});
     const int64_t before = Coins();
-    ASSERT_TRUE(TapButton("Shop"));
+    ASSERT_TRUE(TapButton("Bank"));
     RunFor(2);
     for (const auto& root : Current<Scene>().Roots()) {
         for (const auto* line : root->GetAllInChildren<BankItemView>())

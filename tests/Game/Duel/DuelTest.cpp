@@ -142,7 +142,7 @@ TEST_F(DuelTest, OpenWindowShowsTheResult) {
     RunFor(0.1);
     TapButton("Go");  // "Play on", tapped a moment too late
     RunFor(5);
-    EXPECT_TRUE(Service<IHomeScreen>().IsHere());
+    EXPECT_TRUE(Service<IHomeScreen>().IsCurrent());
     ASSERT_TRUE(Shown());
     EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
     EXPECT_EQ(Shown()->Result, DuelResult::Win);

@@ -1,6 +1,6 @@
 #include "Core/Basics/Random/SeededRandom.h"
 #include "Game/Editor/ActionsController.h"
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Support.h"
 
 using namespace Game;
@@ -10,20 +10,20 @@ namespace {
 using Places = std::vector<GridPoint>;
 
 struct ActionsTest : testing::Test {
-    void Do(const std::function<void(BoardConfig&)>& edit) { actions.Do(frame, edit); }
+    void Do(const std::function<void(BoardConfig&)>& edit) { actions.Do(board, edit); }
     std::vector<GridPoint> Cells() const {
         std::vector<GridPoint> cells;
-        for (const MechanicConfig& mechanic : frame.Mechanics) cells.push_back(mechanic.Position);
+        for (const MechanicConfig& mechanic : board.Mechanics) cells.push_back(mechanic.Position);
         return cells;
     }
     std::vector<GridPoint> MainCells() const {
         std::vector<GridPoint> cells;
-        for (const MechanicConfig& mechanic : frame.Mechanics) cells.push_back(mechanic.MainCellPosition);
+        for (const MechanicConfig& mechanic : board.Mechanics) cells.push_back(mechanic.MainCellPosition);
         return cells;
     }
 
     Context context;
-    BoardConfig frame{10, 13};
+    BoardConfig board{10, 13};
     ActionsController actions;
 };
 
@@ -33,53 +33,53 @@ TEST_F(ActionsTest, ScoopOccupiesThreeCellsAndUndoRestoresAllOfThem) {
     EXPECT_EQ(Cells(), three);
     EXPECT_EQ(MainCells(), Places(3, {4, 5}));
     Do([](BoardConfig& one) { RemoveMechanic(one, {4, 6}); });
-    EXPECT_TRUE(frame.Mechanics.empty());
-    actions.Undo(frame);
+    EXPECT_TRUE(board.Mechanics.empty());
+    actions.Undo(board);
     EXPECT_EQ(Cells(), three);
 }
 
 TEST_F(ActionsTest, ScoopThatDoesNotFitChangesNothing) {
-    PutMechanic(frame, {4, 11}, MechanicType::Box);
-    for (const GridPoint cell : {GridPoint{4, 11}, {4, 9}, {4, 12}}) PutMechanic(frame, cell, MechanicType::ScoopDown);
+    PutMechanic(board, {4, 11}, MechanicType::Box);
+    for (const GridPoint cell : {GridPoint{4, 11}, {4, 9}, {4, 12}}) PutMechanic(board, cell, MechanicType::ScoopDown);
     EXPECT_EQ(Cells(), Places(1, {4, 11}));
 }
 
 TEST_F(ActionsTest, AdjacentRubberFormsOneBand) {
     for (const GridPoint cell : {GridPoint{1, 1}, {1, 2}, {2, 2}, {0, 3}, {1, 3}})
-        PutMechanic(frame, cell, MechanicType::Rubber);
+        PutMechanic(board, cell, MechanicType::Rubber);
     EXPECT_EQ(MainCells(), Places(5, {1, 1}));
-    RemoveMechanic(frame, {1, 2});
+    RemoveMechanic(board, {1, 2});
     EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}}));
-    PutMechanic(frame, {0, 0}, MechanicType::Rubber);
-    PutMechanic(frame, {1, 0}, MechanicType::Rubber);
+    PutMechanic(board, {0, 0}, MechanicType::Rubber);
+    PutMechanic(board, {1, 0}, MechanicType::Rubber);
     EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}, {1, 1}, {1, 1}}));
 }
 
 TEST_F(ActionsTest, ExistingRubberKeepsItsBands) {
     for (const GridPoint cell : {GridPoint{0, 5}, {0, 6}, {1, 6}})
-        frame.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = cell});
-    frame.Mechanics.back().MainCellPosition = {1, 6};
-    PutMechanic(frame, {0, 0}, MechanicType::Rubber);
-    PutMechanic(frame, {5, 5}, MechanicType::Rubber);
+        board.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = cell});
+    board.Mechanics.back().MainCellPosition = {1, 6};
+    PutMechanic(board, {0, 0}, MechanicType::Rubber);
+    PutMechanic(board, {5, 5}, MechanicType::Rubber);
     EXPECT_EQ(MainCells(), (Places{{0, 0}, {0, 0}, {1, 6}, {0, 0}, {5, 5}}));
 }
 
 TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {
-    const std::string before = frame.ToText();
+    const std::string before = board.ToText();
     for (const GridPoint cell : {GridPoint{-1, 2}, {10, 2}, {2, 13}}) {
-        RemoveWall(frame, cell);
-        PutBlock(frame, cell, BlockType::Block0);
-        PutMechanic(frame, cell, MechanicType::Box);
+        RemoveWall(board, cell);
+        PutBlock(board, cell, BlockType::Block0);
+        PutMechanic(board, cell, MechanicType::Box);
     }
-    EXPECT_EQ(frame.ToText(), before);
+    EXPECT_EQ(board.ToText(), before);
 }
 
 TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
-    PutMechanic(frame, {4, 5}, MechanicType::Box);
-    AddWall(frame, {4, 5});
-    PutMechanic(frame, {4, 5}, MechanicType::Lock);
+    PutMechanic(board, {4, 5}, MechanicType::Box);
+    AddWall(board, {4, 5});
+    PutMechanic(board, {4, 5}, MechanicType::Lock);
     EXPECT_EQ(Cells(), Places({{4, 5}}));
-    PutMechanic(frame, {4, 5}, MechanicType::None);
+    PutMechanic(board, {4, 5}, MechanicType::None);
     EXPECT_TRUE(Cells().empty());
 }
 
@@ -87,17 +87,17 @@ TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
 TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
     SeededRandom random(5);
     const auto drawn = [&] {
-        return std::tuple(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Decors);
+        return std::tuple(board.LayoutSize, board.Layout, board.Blocks, board.Mechanics, board.Decors);
     };
     std::vector history{drawn()};
     size_t now = 0;
     for (int step = 0; step < 10000; ++step) {
         const int choice = random.Next(0, 10);
         if (choice < 3 && actions.UndoAvailable()) {
-            actions.Undo(frame);
+            actions.Undo(board);
             --now;
         } else if (choice < 5 && actions.RedoAvailable()) {
-            actions.Redo(frame);
+            actions.Redo(board);
             ++now;
         } else {
             const GridPoint cell{random.Next(0, 11), random.Next(0, 14)};
@@ -118,7 +118,7 @@ TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
         }
         ASSERT_TRUE(drawn() == history[now]) << "step " << step;
     }
-    while (actions.UndoAvailable()) actions.Undo(frame);
+    while (actions.UndoAvailable()) actions.Undo(board);
     EXPECT_TRUE(drawn() == history[0]);
 }
 

@@ -39,15 +39,15 @@ protected:
         RunFor(0.1);
     }
     /// Returns the position of a cell on the screen, for boards of 10 x 13 cells.
-    static Vector2 PlaceOf(GridPoint cell) {
+    static Vector2 PositionOf(GridPoint cell) {
         return {580 + 72 * static_cast<float>(cell.x), 1080 - 980 + 72 * static_cast<float>(cell.y)};
     }
     static void Tap(GridPoint cell) {
-        Current<Input>().Tap(PlaceOf(cell), Input::Mouse);
+        Current<Input>().Tap(PositionOf(cell), Input::Mouse);
         RunFor(0.05);
     }
     static void Erase(GridPoint cell) {
-        Current<Input>().Move(PlaceOf(cell), Input::Mouse);
+        Current<Input>().Move(PositionOf(cell), Input::Mouse);
         Press(Input::Key::RightButton);
     }
 

@@ -1,6 +1,6 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/EditorFixture.h"
-#include "Game/Editor/FrameEdits.h"
 
 namespace {
 
@@ -31,14 +31,14 @@ TEST_F(EditorGalleryTest, EveryPageOpens) {
     editor->OnPointerDown({1, 11}, false);
     Show("blocks", EditorSign::Blocks);
     Load("055-1");
-    editor->Do([](BoardConfig& frame) {
-        for (int x = 2; x < 5; ++x) PutBlock(frame, {x, 1}, BlockType::None);
-        PutMechanic(frame, {2, 1}, MechanicType::ScoopLeft);
-        PutMechanic(frame, {1, 4}, MechanicType::Box);
-        for (int x = 2; x < 8; ++x) PutMechanic(frame, {x, 7}, MechanicType::Box);
-        for (const int x : {3, 4, 5}) PutMechanic(frame, {x, 5}, MechanicType::Rubber);
-        for (const int x : {1, 8}) PutMechanic(frame, {x, 3}, MechanicType::Ice);
-        for (const float x : {0.5f, 9.5f}) frame.Decors.push_back({.Position = {x, 0.5f}});
+    editor->Do([](BoardConfig& board) {
+        for (int x = 2; x < 5; ++x) PutBlock(board, {x, 1}, BlockType::None);
+        PutMechanic(board, {2, 1}, MechanicType::ScoopLeft);
+        PutMechanic(board, {1, 4}, MechanicType::Box);
+        for (int x = 2; x < 8; ++x) PutMechanic(board, {x, 7}, MechanicType::Box);
+        for (const int x : {3, 4, 5}) PutMechanic(board, {x, 5}, MechanicType::Rubber);
+        for (const int x : {1, 8}) PutMechanic(board, {x, 3}, MechanicType::Ice);
+        for (const float x : {0.5f, 9.5f}) board.Decors.push_back({.Position = {x, 0.5f}});
     });
     Show("mechanics", EditorSign::Mechanics);
     Show("walls", EditorSign::Walls);
@@ -49,9 +49,9 @@ TEST_F(EditorGalleryTest, EveryPageOpens) {
     for (const MechanicType type : {MechanicType::TunnelUp, MechanicType::Lock}) Choose(type);
 
     Load("029-1");
-    editor->Change([](BoardConfig& frame) {
+    editor->Change([](BoardConfig& board) {
         using enum BlockType;
-        frame.Trays = {{{Block4, Block0, Block2}},
+        board.Trays = {{{Block4, Block0, Block2}},
                        {{Block0, Block4, BlockRandom}},
                        {{BlockRandom, BlockRandom, Block9}},
                        {{Block4, Block0, BlockRandom, Block2}},

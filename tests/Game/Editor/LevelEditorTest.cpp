@@ -21,7 +21,7 @@ protected:
         for (const Input::Key one : held) input.ReleaseKey(one);
         RunFor(0.05);
     }
-    const BoardConfig& Frame() const { return *editor->Model(); }
+    const BoardConfig& SharedBoard() const { return *editor->Model(); }
 };
 
 using Key = Input::Key;
@@ -29,28 +29,28 @@ using Key = Input::Key;
 TEST_F(LevelEditorTest, DraggingDrawsEveryCellOnTheWay) {
     EXPECT_FALSE(editor->UndoAvailable());
     Input& input = Current<Input>();
-    input.Press(PlaceOf({2, 3}), Input::Mouse);
+    input.Press(PositionOf({2, 3}), Input::Mouse);
     RunFor(0.05);
-    input.Move(PlaceOf({5, 3}), Input::Mouse);
+    input.Move(PositionOf({5, 3}), Input::Mouse);
     RunFor(0.05);
-    input.Lift(PlaceOf({5, 3}), Input::Mouse);
+    input.Lift(PositionOf({5, 3}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_EQ(Frame().Blocks.size(), 4U);
+    EXPECT_EQ(SharedBoard().Blocks.size(), 4U);
     Press(Key::Z, {Key::Control});
-    EXPECT_EQ(Frame().Blocks.size(), 3U);
+    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
     Press(Key::Z, {Key::Control, Key::Shift});
-    EXPECT_EQ(Frame().Blocks.size(), 4U);
+    EXPECT_EQ(SharedBoard().Blocks.size(), 4U);
 
     input.PressKey(Key::Control);
     for (int repeats = 0; repeats < 3; ++repeats) input.PressKey(Key::Z);
     RunFor(0.05);
     for (const Key key : {Key::Z, Key::Control}) input.ReleaseKey(key);
-    EXPECT_EQ(Frame().Blocks.size(), 1U) << "Each repetition of the held key should undo one step";
+    EXPECT_EQ(SharedBoard().Blocks.size(), 1U) << "Each repetition of the held key should undo one step";
     for (int step = 0; step < 3; ++step) editor->Redo();
 
-    input.Move(PlaceOf({3, 3}), Input::Mouse);
+    input.Move(PositionOf({3, 3}), Input::Mouse);
     Press(Key::RightButton);
-    EXPECT_EQ(Frame().GetBlockType({3, 3}), BlockType::None);
+    EXPECT_EQ(SharedBoard().GetBlockType({3, 3}), BlockType::None);
 }
 
 TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
@@ -66,7 +66,7 @@ TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
         editor->Brush.Mechanic = types[i];
         Tap({static_cast<int>(i) % 5 + 1 + (i == 6 ? 2 : 0), 2 + static_cast<int>(i) / 5});
     }
-    EXPECT_EQ(Frame().Mechanics.size(), 9U);
+    EXPECT_EQ(SharedBoard().Mechanics.size(), 9U);
     editor->Press(EditorSign::Decors);
     editor->Brush.Decor = DecorType::Decor07;
     Tap({3, 8});
@@ -78,7 +78,7 @@ TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
     EXPECT_EQ(editor->Question(), "Create a new frame?");
     TapButton("Yes");
     RunFor(0.1);
-    EXPECT_TRUE(Frame().Mechanics.empty());
+    EXPECT_TRUE(SharedBoard().Mechanics.empty());
 }
 
 TEST_F(LevelEditorTest, TypedNumberAppliesToThePreviouslySelectedObject) {
@@ -95,7 +95,7 @@ TEST_F(LevelEditorTest, TypedNumberAppliesToThePreviouslySelectedObject) {
     Click("Left/SelectPage/Tunnel/Value/Value");
     Tap({8, 5});
     std::vector<int> sizes;
-    for (const MechanicConfig& tunnel : Frame().Mechanics) sizes.push_back(tunnel.Size);
+    for (const MechanicConfig& tunnel : SharedBoard().Mechanics) sizes.push_back(tunnel.Size);
     EXPECT_EQ(sizes, (std::vector{12, 15, 9}));
 }
 
@@ -106,10 +106,10 @@ TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
         for (const MechanicType type : AllMechanics()) {
             Take(type);
             Tap(Cell);
-            EXPECT_FALSE(Frame().Mechanics.empty()) << KindOf(type);
+            EXPECT_FALSE(SharedBoard().Mechanics.empty()) << KindOf(type);
             if (!isRightClick) Take(MechanicType::None);
             isRightClick ? Erase(Cell) : Tap(Cell);
-            EXPECT_TRUE(Frame().Mechanics.empty()) << KindOf(type);
+            EXPECT_TRUE(SharedBoard().Mechanics.empty()) << KindOf(type);
         }
     }
     SaveAs("l1");
@@ -137,13 +137,13 @@ TEST_F(LevelEditorTest, AsksBeforeDiscardingUnsavedChanges) {
         gallery.Save("editor-unsaved");
         AnswerTo(question, "No");
         RunFor(1);
-        ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
+        ASSERT_EQ(SharedBoard().Blocks.size(), 1U) << question;
     }
     EXPECT_FALSE(Current<Application>().IsQuitting());
     SaveAs("mine");
     Load("old");
     EXPECT_EQ(editor->Question(), "");
-    EXPECT_EQ(Frame().LevelID, "old");
+    EXPECT_EQ(SharedBoard().LevelID, "old");
     leave();
     EXPECT_EQ(editor->Question(), "");
     RunFor(2);
@@ -181,13 +181,13 @@ TEST_F(LevelEditorTest, TypingReplacesTheOldNumber) {
     Current<Input>().Type("2");
     RunFor(0.1);
     Press(Key::Enter);
-    EXPECT_EQ(Frame().LayoutSize.x, 12);
+    EXPECT_EQ(SharedBoard().LayoutSize.x, 12);
     Click("Right/LevelPage/Columns/Value");
     for (const Key key : {Key::End, Key::Backspace}) Press(key);
     Current<Input>().Type("1");
     RunFor(0.1);
     Press(Key::Enter);
-    EXPECT_EQ(Frame().LayoutSize.x, 11)
+    EXPECT_EQ(SharedBoard().LayoutSize.x, 11)
         << "After the End key, typing should edit the old number instead of replacing it";
 }
 
@@ -209,31 +209,31 @@ TEST_F(LevelEditorTest, LevelsThatCantBeLoadedLeaveTheFrameUnchanged) {
         EXPECT_THAT(Message(), testing::StartsWith("Not loaded: ")) << level;
         Click("Left/Blocks");
         Click("Left/Blocks");
-        EXPECT_FALSE(Frame().LevelID);
+        EXPECT_FALSE(SharedBoard().LevelID);
     }
     Tap({5, 6});
-    EXPECT_EQ(Frame().Blocks.size(), 1U);
+    EXPECT_EQ(SharedBoard().Blocks.size(), 1U);
 }
 
 TEST_F(LevelEditorTest, HandlesQuickDragsAndUndoDuringADrag) {
     Input& input = Current<Input>();
-    input.Press(PlaceOf({2, 3}), Input::Mouse);
-    input.Move(PlaceOf({4, 3}), Input::Mouse);
-    input.Lift(PlaceOf({4, 3}), Input::Mouse);
+    input.Press(PositionOf({2, 3}), Input::Mouse);
+    input.Move(PositionOf({4, 3}), Input::Mouse);
+    input.Lift(PositionOf({4, 3}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_EQ(Frame().Blocks.size(), 3U);
+    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
 
     editor->Press(EditorSign::Decors);
     Tap({5, 8});
-    input.Press(PlaceOf({5, 8}), Input::Mouse);
+    input.Press(PositionOf({5, 8}), Input::Mouse);
     RunFor(0.05);
     Press(Key::Z, {Key::Control});  // while the decor is being dragged
-    input.Move(PlaceOf({7, 8}), Input::Mouse);
+    input.Move(PositionOf({7, 8}), Input::Mouse);
     RunFor(0.05);
-    input.Lift(PlaceOf({7, 8}), Input::Mouse);
+    input.Lift(PositionOf({7, 8}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_TRUE(Frame().Decors.empty());
-    EXPECT_EQ(Frame().Blocks.size(), 3U);
+    EXPECT_TRUE(SharedBoard().Decors.empty());
+    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
 }
 
 TEST_F(LevelEditorTest, UndoDoesNotSelectAnotherDecor) {
@@ -243,7 +243,7 @@ TEST_F(LevelEditorTest, UndoDoesNotSelectAnotherDecor) {
     Tap({6, 8});
     editor->Undo();
     editor->UpdateDecorScale(2);
-    EXPECT_EQ(Frame().Decors.at(1).Scale, 1);
+    EXPECT_EQ(SharedBoard().Decors.at(1).Scale, 1);
 }
 
 TEST_F(LevelEditorTest, HintsStayInTheWindow) {
@@ -272,7 +272,7 @@ TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
     editor->Brush.AddsWalls = false;
     for (int x = 1; x < 9; ++x) Tap({x, 12});
     EXPECT_THAT(editor->Findings(), testing::IsEmpty());
-    const std::string drawn = Frame().ToText();
+    const std::string drawn = SharedBoard().ToText();
     editor->Play(true);
     Current<Application>().Close().Forget();
     EXPECT_TRUE(desk->IsActive()) << "The editor should be visible again, since it shows the question";
@@ -285,13 +285,13 @@ TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
     Press(Key::Back);
     EXPECT_FALSE(editor->IsPlaying());
     EXPECT_TRUE(desk->IsActive());
-    EXPECT_EQ(Frame().ToText(), drawn);
+    EXPECT_EQ(SharedBoard().ToText(), drawn);
     gallery.Save("editor-after-play");
 
-    BoardConfig easy = Frame();
+    BoardConfig easy = SharedBoard();
     easy.HandSize = 50;
     editor->BotSettings.TurnPeriod = 0.05;
-    editor->PlayFrame(easy, true);
+    editor->PlayBoard(easy, true);
     for (int second = 0; second < 60 && editor->IsPlaying(); ++second) RunFor(1);
     EXPECT_EQ(Message(), "The board was won");
     gallery.Save("editor-won");

@@ -42,11 +42,11 @@ protected:
 
 TEST_F(PlayModeTest, FramesCanBePlayedByHandAndByBot) {
     Open();
-    BoardConfig frame = FullBoard(3, 3);
-    frame.HandSize = 9;
+    BoardConfig board = FullBoard(3, 3);
+    board.HandSize = 9;
     for (const bool isBot : {false, true}) {
         SCOPED_TRACE(isBot);
-        const Task<bool> play = player->Play(frame, isBot, {.TurnPeriod = 0.2});
+        const Task<bool> play = player->Play(board, isBot, {.TurnPeriod = 0.2});
         EXPECT_TRUE(isEditorHidden);
         for (int second = 0; second < 60 && !play.HasEnded(); ++second) {
             if (!isBot) TapBlocks();

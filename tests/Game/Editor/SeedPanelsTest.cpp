@@ -15,7 +15,7 @@ protected:
 
     void OpenSeeds() {
         Open();
-        editor->SetModel(frame);
+        editor->SetModel(board);
         editor->Press(EditorSign::Seeds);
         RunFor(0.5);
     }
@@ -26,45 +26,45 @@ protected:
         RunFor(0.5);
     }
     static bool Wait(const std::function<bool()>& condition) {
-        for (int frame = 0; frame < 100'000 && !condition(); ++frame) {
+        for (int board = 0; board < 100'000 && !condition(); ++board) {
             Current<Loop>().Step(1.0f / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return condition();
     }
 
-    const Frame frame =
+    const SharedBoard board =
         std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
     SeedGenerationManager& seeds;
 };
 
 TEST_F(SeedPanelsTest, StoredSeedsAreDeletedAfterConfirmation) {
     gallery.Save("seeds-stored");
-    frame->Seeds = {{2, 0}, {8, 0}, {9, 0}};
+    board->Seeds = {{2, 0}, {8, 0}, {9, 0}};
     editor->OnRefresh();
     RunFor(0.5);
     TapRow(0, "Move");
     EXPECT_EQ(editor->Question(), "Delete seed?");
     editor->Answer(false);
-    EXPECT_EQ(frame->Seeds.size(), 3U);
+    EXPECT_EQ(board->Seeds.size(), 3U);
     Tap("Stored/Asks");
     TapRow(0, "Move");
-    ASSERT_EQ(frame->Seeds.size(), 2U);
-    EXPECT_EQ(frame->Seeds[0].Seed, 8);
+    ASSERT_EQ(board->Seeds.size(), 2U);
+    EXPECT_EQ(board->Seeds[0].Seed, 8);
     Tap("Stored/DeleteAll");
-    EXPECT_TRUE(frame->Seeds.empty());
+    EXPECT_TRUE(board->Seeds.empty());
     Tap("Stored/Asks");
     Tap("Stored/DeleteAll");
     EXPECT_EQ(editor->Question(), "") << "The editor should not ask if there are no seeds to delete";
 }
 
 TEST_F(SeedPanelsTest, NewlyMeasuredWinRateIsStored) {
-    frame->Seeds = {{2, 0}, {8, 0}};
+    board->Seeds = {{2, 0}, {8, 0}};
     editor->OnRefresh();
     RunFor(0.5);
     TapRow(1, "Again");
-    EXPECT_TRUE(Wait([this] { return frame->Seeds[1].Winrate > 0; }));
-    EXPECT_EQ(frame->Seeds[0].Winrate, 0);
+    EXPECT_TRUE(Wait([this] { return board->Seeds[1].Winrate > 0; }));
+    EXPECT_EQ(board->Seeds[0].Winrate, 0);
 }
 
 /// They are unknown until the old board is restored or they are measured again.
@@ -80,7 +80,7 @@ TEST_F(SeedPanelsTest, WinRatesBecomeUnknownWhenTheBoardChanges) {
         editor->Change([size](BoardConfig& drawn) { drawn.HandSize = size; });
         RunFor(0.5);
     };
-    frame->Seeds = {{2, 0.5f}, {8, 0}};
+    board->Seeds = {{2, 0.5f}, {8, 0}};
     useHand(8);
     EXPECT_THAT(rates(), ElementsAre("?", "?"));
     gallery.Save("seeds-old");
@@ -92,14 +92,14 @@ TEST_F(SeedPanelsTest, WinRatesBecomeUnknownWhenTheBoardChanges) {
     editor->Press(EditorSign::Seeds);
     RunFor(0.5);
     Tap("Stored/RateOldOnes");
-    EXPECT_TRUE(Wait([this] { return frame->Seeds[0].Winrate > 0 && frame->Seeds[1].Winrate > 0; }));
+    EXPECT_TRUE(Wait([this] { return board->Seeds[0].Winrate > 0 && board->Seeds[1].Winrate > 0; }));
     RunFor(0.5);
     EXPECT_THAT(rates(), testing::Each(testing::EndsWith("%")));
     EXPECT_FALSE(Find("Right/SeedsPage/Stored/RateOldOnes").IsActive());
 }
 
 TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
-    frame->Seeds.clear();
+    board->Seeds.clear();
     Tap("Tabs/Bot");
     Tap("Bot/Dumb");
     EXPECT_EQ(editor->BotSettings.MaxDepth, 1);
@@ -108,16 +108,16 @@ TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
     Tap("Tabs/Search");
     Write("Right/SeedsPage/Search/SimulationsCount/Field", "ten");
     Tap("Search/Start");
-    EXPECT_EQ(seeds.Find(frame), nullptr);
+    EXPECT_EQ(seeds.Find(board), nullptr);
     Write("Right/SeedsPage/Search/SimulationsCount/Field", "10");
     Write("Right/SeedsPage/Search/TargetWinrate/Field", "101");
     Tap("Search/Start");
-    EXPECT_EQ(seeds.Find(frame), nullptr);
+    EXPECT_EQ(seeds.Find(board), nullptr);
     Write("Right/SeedsPage/Search/TargetWinrate/Field", "50");
     Write("Right/SeedsPage/Search/Threshold/Field", "15,5");
     gallery.Save("seeds-search");
     Tap("Search/Start");
-    const auto search = seeds.Find(frame);
+    const auto search = seeds.Find(board);
     ASSERT_TRUE(search);
     EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.155f);
     EXPECT_TRUE(Wait([&] { return search->ValidCount() >= 5; }));
@@ -128,37 +128,37 @@ TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
     Tap("Found/Found/Stop");
     EXPECT_FALSE(search->IsBusy());
     Tap("Found/Found/KeepValid");
-    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_EQ(std::ssize(board->Seeds), search->ValidCount());
     EXPECT_THAT(server->log, testing::IsEmpty());  // the open level is saved later, by the designer
     gallery.Save("seeds-kept");
 
-    frame->Seeds.clear();
+    board->Seeds.clear();
     server->isDown = true;
     Tap("Searches/Found/KeepValid");
-    EXPECT_THAT(frame->Seeds, testing::IsEmpty());
+    EXPECT_THAT(board->Seeds, testing::IsEmpty());
     server->isDown = false;
     Tap("Searches/Found/KeepValid");
-    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_EQ(std::ssize(board->Seeds), search->ValidCount());
     EXPECT_THAT(server->log, ElementsAre("POST /level/create main 029-1 1"));
 
     JsonTree& kept = server->groups["main"]["029-1"];
     kept["HandSize"] = 5;
-    frame->Seeds.clear();
+    board->Seeds.clear();
     Tap("Searches/Found/KeepValid");
     EXPECT_THAT(editor->Question(), testing::StartsWith("Somebody else has changed"));
     Click("Front/Slip/No");
     EXPECT_EQ(kept["HandSize"], 5);
 
-    frame->GroupID = AssetsLevelLoader::GROUP_ID;
-    frame->Seeds.clear();
+    board->GroupID = AssetsLevelLoader::GROUP_ID;
+    board->Seeds.clear();
     Tap("Searches/Found/KeepValid");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save)) << Message();
     editor->Press(EditorSign::Seeds);
     RunFor(0.5);
 
-    frame->GroupID = LevelEditor::DefaultGroup;
-    frame->Seeds.clear();
-    frame->LevelID.reset();
+    board->GroupID = LevelEditor::DefaultGroup;
+    board->Seeds.clear();
+    board->LevelID.reset();
     Tap("Searches/Found/KeepValid");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
     EXPECT_THAT(Message(), testing::StartsWith("Enter a name"));
@@ -167,8 +167,8 @@ TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
     EXPECT_EQ(Message(), "");
     EXPECT_EQ(std::ssize(server->groups["main"]["rain"]["Seeds"]), search->ValidCount());
 
-    frame->GroupID = AssetsLevelLoader::GROUP_ID;
-    frame->Seeds.clear();
+    board->GroupID = AssetsLevelLoader::GROUP_ID;
+    board->Seeds.clear();
     SaveAs("copy");
     editor->Press(EditorSign::Seeds);
     RunFor(0.3);
@@ -176,7 +176,7 @@ TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
     EXPECT_EQ(std::ssize(server->groups["main"]["copy"]["Seeds"]), search->ValidCount()) << Message();
 
     Tap("Searches/List/Rows/Search/Remove");
-    EXPECT_EQ(seeds.Find(frame), nullptr);
+    EXPECT_EQ(seeds.Find(board), nullptr);
     EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
 }
 
@@ -186,7 +186,7 @@ TEST_F(SeedPanelsTest, KeepingSeedsOfAClosedLevelChangesOnlyTheSeeds) {
     Tap("Tabs/Search");
     Write("Right/SeedsPage/Search/Threshold/Field", "100");
     Tap("Search/Start");
-    const auto search = seeds.Find(frame);
+    const auto search = seeds.Find(board);
     ASSERT_TRUE(Wait([&] { return search->ValidCount() > 0; }));
     search->Stop();
     editor->CreateDefaultFrame();
@@ -218,10 +218,10 @@ TEST_F(SeedPanelsTest, SearchCanBeFilledInWithTheKeyboardAlone) {
 }
 
 TEST_F(SeedPanelsTest, LongNamesDoNotOverlapTheProgressBar) {
-    frame->GroupID = "main";
+    board->GroupID = "main";
     seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
     for (const char* name : {"Frozen Harbour", "l1", "Three guests who wait in the rain for soup"}) {
-        const Frame other = std::make_shared<BoardConfig>(*frame);
+        const SharedBoard other = std::make_shared<BoardConfig>(*board);
         other->LevelID = name;
         seeds.StartSeedGeneration(other);
         editor->SetModel(other);
@@ -236,14 +236,14 @@ TEST_F(SeedPanelsTest, LongNamesDoNotOverlapTheProgressBar) {
             const Rect room = TransformBoundsTo(name.Owner(), search->Owner()),
                        taken = TransformBoundsTo(bar, search->Owner());
             EXPECT_TRUE(room.Max().x <= taken.min.x || room.min.y >= taken.Max().y) << name.Text;
-            EXPECT_LE(name.PreferredSize().x * name.LeastScale, room.size.x) << name.Text;
+            EXPECT_LE(name.PreferredSize().x * name.MinScale, room.size.x) << name.Text;
         }
     }
 }
 
 TEST_F(SeedPanelsTest, SearchContinuesAfterTheEditorClosesUntilTheGameEnds) {
     seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
-    const auto search = seeds.StartSeedGeneration(frame);
+    const auto search = seeds.StartSeedGeneration(board);
     editor->Exit();
     RunFor(2);
     const size_t found = search->GeneratedSeeds().size();

@@ -20,21 +20,21 @@ bool Wait(const std::function<bool()>& condition) {
     return condition();
 }
 
-/// Returns a frame that is won with any seed.
-Frame EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
+/// Returns a board that is won with any seed.
+SharedBoard EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
 
-/// Returns a frame that about half of the players win.
-Frame FairFrame() {
+/// Returns a board that about half of the players win.
+SharedBoard FairFrame() {
     return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
 }
 
 // ---- Rating --------------------------------------------------------------------------------------------------------
 
 TEST(BoardSimulatorTest, ReportsEveryGameAndLeavesTheFrameUnchanged) {
-    const Frame frame = EasyFrame();
-    frame->Seeds = {{5, 0.5f}, {6, 0.25f}};
-    const std::string before = frame->ToText();
-    const auto simulator = std::make_shared<BoardSimulator>(*frame, BotSettings(), 1, 20);
+    const SharedBoard board = EasyFrame();
+    board->Seeds = {{5, 0.5f}, {6, 0.25f}};
+    const std::string before = board->ToText();
+    const auto simulator = std::make_shared<BoardSimulator>(*board, BotSettings(), 1, 20);
     std::vector<int> told;
     const Handle listening = simulator->OnIterationFinished.Listen([&](int index, int total) {
         told.push_back(index);
@@ -46,7 +46,7 @@ TEST(BoardSimulatorTest, ReportsEveryGameAndLeavesTheFrameUnchanged) {
     EXPECT_EQ(told.size(), 20U);
     EXPECT_TRUE(std::ranges::is_sorted(told));
     EXPECT_EQ(told.front(), 0);
-    EXPECT_EQ(frame->ToText(), before);
+    EXPECT_EQ(board->ToText(), before);
 }
 
 TEST(BoardSimulatorTest, CanBeCancelledBetweenTwoGames) {
@@ -69,9 +69,9 @@ class SeedsTest : public testing::Test {
 protected:
     ~SeedsTest() override { seeds->Dispose(); }
 
-    SeedGenerationManager::Progress Start(const Frame& frame, SeedGenerationSettings settings = {}) const {
+    SeedGenerationManager::Progress Start(const SharedBoard& board, SeedGenerationSettings settings = {}) const {
         seeds->SetSettings(settings, {});
-        return seeds->StartSeedGeneration(frame);
+        return seeds->StartSeedGeneration(board);
     }
     static bool WaitForSeeds(const GenerationSeedProgress& progress, size_t count) {
         return Wait([&] { return progress.GeneratedSeeds().size() >= count; });
@@ -84,8 +84,8 @@ protected:
 };
 
 TEST_F(SeedsTest, SearchEndsWhenItHasFoundEnoughSeeds) {
-    const Frame frame = FairFrame();
-    const auto progress = Start(frame, {.SeedsToGenerate = 3, .SimulationsCount = 10, .Threshold = 0.2f});
+    const SharedBoard board = FairFrame();
+    const auto progress = Start(board, {.SeedsToGenerate = 3, .SimulationsCount = 10, .Threshold = 0.2f});
     ASSERT_TRUE(Wait([&] { return progress->ValidCount() == 3; }));
     const size_t found = progress->GeneratedSeeds().size();
     EXPECT_TRUE(progress->Settings.WinrateIsValid(progress->GeneratedSeeds().back().Winrate));
@@ -93,9 +93,9 @@ TEST_F(SeedsTest, SearchEndsWhenItHasFoundEnoughSeeds) {
     EXPECT_EQ(progress->GeneratedSeeds().size(), found);
 
     EXPECT_TRUE(progress->IsBusy());  // until it is stopped
-    EXPECT_EQ(Start(frame, all), nullptr);
+    EXPECT_EQ(Start(board, all), nullptr);
     progress->Stop();
-    EXPECT_EQ(Start(frame, all), progress);
+    EXPECT_EQ(Start(board, all), progress);
     EXPECT_TRUE(WaitForSeeds(*progress, found + 5));
 }
 
@@ -112,18 +112,18 @@ TEST_F(SeedsTest, StoppedSearchKeepsItsSeeds) {
 
 TEST_F(SeedsTest, QuickGamesKeepAllCoresBusyUntilTheNextFrame) {
     const auto progress = Start(EasyFrame(), endless);
-    size_t most = 0;
-    for (int frame = 0; frame < 10; ++frame) {
+    size_t max = 0;
+    for (int board = 0; board < 10; ++board) {
         const size_t before = progress->GeneratedSeeds().size();
         Current<Core::ParallelBackground>().Finish();
         Current<Loop>().Step(1.0f / 60);
-        most = std::max(most, progress->GeneratedSeeds().size() - before);
+        max = std::max(max, progress->GeneratedSeeds().size() - before);
     }
-    EXPECT_GT(most, 10 * Core::ParallelBackground::Count());
+    EXPECT_GT(max, 10 * Core::ParallelBackground::Count());
 }
 
 TEST_F(SeedsTest, SearchesRunInParallelAndRestartWhenTheirFrameChanges) {
-    const Frame one = EasyFrame(), other = EasyFrame();
+    const SharedBoard one = EasyFrame(), other = EasyFrame();
     const auto first = Start(one, endless), second = Start(other, all);
     EXPECT_TRUE(WaitForSeeds(*second, 5) && WaitForSeeds(*first, 50));
     one->HandSize = 2;  // now it cannot be won any more
@@ -137,11 +137,11 @@ TEST_F(SeedsTest, SearchesRunInParallelAndRestartWhenTheirFrameChanges) {
 }
 
 TEST_F(SeedsTest, ReportsWhyASearchCantRun) {
-    const Frame empty = std::make_shared<BoardConfig>(3, 3);
-    const Frame few = std::make_shared<BoardConfig>(3, 3);
+    const SharedBoard empty = std::make_shared<BoardConfig>(3, 3);
+    const SharedBoard few = std::make_shared<BoardConfig>(3, 3);
     for (int x = 0; x < 3; ++x) few->Blocks.push_back({BlockType::BlockRandom, {x, 0}});
     struct {
-        Frame frame;
+        SharedBoard board;
         SeedGenerationSettings settings;
         std::string failure;
     } cases[] = {
@@ -149,8 +149,8 @@ TEST_F(SeedsTest, ReportsWhyASearchCantRun) {
         {few, all, "Amount should be greater than available blocks count"},
         {EasyFrame(), {.SimulationsCount = 0}, "The number of simulations must be at least 1"},
     };
-    for (const auto& [frame, settings, failure] : cases) {
-        const auto progress = Start(frame, settings);
+    for (const auto& [board, settings, failure] : cases) {
+        const auto progress = Start(board, settings);
         EXPECT_EQ(progress->Failure, failure);
         EXPECT_FALSE(progress->IsBusy());
     }

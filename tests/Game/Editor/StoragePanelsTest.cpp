@@ -1,6 +1,6 @@
 #include "Engine/Interface/Toggle.h"
+#include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/EditorFixture.h"
-#include "Game/Editor/FrameEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 
 namespace {
@@ -16,7 +16,7 @@ protected:
 
 TEST_F(StoragePanelsTest, LevelsCanBeSavedLoadedAndDeleted) {
     Open();
-    const Frame first = editor->Model();
+    const SharedBoard first = editor->Model();
     for (const char* name : {"level_2", "level_1", "rain"}) {
         SaveAs(name);
         EXPECT_FALSE(editor->IsInUse(EditorSign::Save)) << name;
@@ -24,7 +24,7 @@ TEST_F(StoragePanelsTest, LevelsCanBeSavedLoadedAndDeleted) {
     EXPECT_EQ(Find("Middle/Name").Get<Label>()->Text, "main / rain");
 
     editor->CreateDefaultFrame();
-    editor->Change([](BoardConfig& frame) { frame.HandSize = 5; });
+    editor->Change([](BoardConfig& board) { board.HandSize = 5; });
     const auto savedHand = [&] { return server->groups["main"]["rain"]["HandSize"]; };
     SaveAs("rain");
     gallery.Save("editor-save-over");
@@ -65,11 +65,11 @@ TEST_F(StoragePanelsTest, LevelsCanBeSavedLoadedAndDeleted) {
 TEST_F(StoragePanelsTest, AsksBeforeOverwritingTheChangesOfAnotherDesigner) {
     Open();
     const auto draw = [this](MechanicType type) {
-        editor->Do([type](BoardConfig& frame) { PutMechanic(frame, {3, 4}, type); });
+        editor->Do([type](BoardConfig& board) { PutMechanic(board, {3, 4}, type); });
         SaveAs("rain");
         RunFor(0.3);
     };
-    editor->Do([](BoardConfig& frame) { frame.Decors = {{.Position = {1.0f / 3, 2, 0}}}; });  // as set with the mouse
+    editor->Do([](BoardConfig& board) { board.Decors = {{.Position = {1.0f / 3, 2, 0}}}; });  // as set with the mouse
     for (const MechanicType type : AllMechanics()) {
         draw(type);
         ASSERT_EQ(editor->Question(), "") << KindOf(type);
@@ -171,7 +171,7 @@ TEST_F(StoragePanelsTest, LongNamesFitIntoTheirFields) {
     Click("Right/LoadPage/Refresh");
     Label& caption = *Find("Right/LoadPage/Groups/Group/Caption").Get<Label>();
     EXPECT_THAT(group, testing::StartsWith(caption.Text.substr(0, 20)));
-    EXPECT_LE(caption.PreferredSize().x * caption.LeastScale, caption.GetTransform().Size().x);
+    EXPECT_LE(caption.PreferredSize().x * caption.MinScale, caption.GetTransform().Size().x);
     gallery.Save("editor-load-group");
 }
 

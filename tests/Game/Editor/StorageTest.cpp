@@ -2,7 +2,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 #include "FakeLevelServer.h"
-#include "Game/Editor/FrameStorage.h"
+#include "Game/Editor/BoardStorage.h"
 #include "Game/Editor/LevelsProvider.h"
 
 using namespace Game;
@@ -26,25 +26,27 @@ protected:
         container->Build();
         server.emplace(container->Resolve<ServerConfig>());
         server->groups["main"];
-        storage = &container->Resolve<FrameStorage>();
+        storage = &container->Resolve<BoardStorage>();
         loader = &container->Resolve<ILevelsLoader>();
         listener = container->Make<Listener>();
     }
     ~StorageTest() override { container->Dispose(); }
 
-    Task<bool> Save(const Frame& frame, const std::string& level, bool mayReplace = false) {
-        return storage->Save(frame, "main", level, [this, mayReplace](const std::string& text) {
+    Task<bool> Save(const SharedBoard& board, const std::string& level, bool mayReplace = false) {
+        return storage->Save(board, "main", level, [this, mayReplace](const std::string& text) {
             question = text;
             return Done(mayReplace);
         });
     }
-    Frame Load(const std::string& group, const std::string& level) { return loader->LoadLevel(group, level).Result(); }
-    static Frame NewFrame() { return std::make_shared<BoardConfig>(2, 2); }
+    SharedBoard Load(const std::string& group, const std::string& level) {
+        return loader->LoadLevel(group, level).Result();
+    }
+    static SharedBoard NewFrame() { return std::make_shared<BoardConfig>(2, 2); }
 
     const LogLines log;
     const std::shared_ptr<Container> container = Container::Create();
     std::optional<FakeLevelServer> server;
-    FrameStorage* storage = nullptr;
+    BoardStorage* storage = nullptr;
     ILevelsLoader* loader = nullptr;
     std::string question;
     std::shared_ptr<Listener> listener;
@@ -53,20 +55,20 @@ protected:
 // ---- The server ----------------------------------------------------------------------------------------------------
 
 TEST_F(StorageTest, SendsBoardsInTheServersFormat) {
-    const Frame frame = NewFrame();
-    frame->Seeds = {{7, 0.54f}};
-    ASSERT_TRUE(Save(frame, "l1").Result());
-    ASSERT_TRUE(Save(frame, "l1").Result());
+    const SharedBoard board = NewFrame();
+    board->Seeds = {{7, 0.54f}};
+    ASSERT_TRUE(Save(board, "l1").Result());
+    ASSERT_TRUE(Save(board, "l1").Result());
     EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1", "POST /level/save main l1 1"));
     const auto& requests = server->web.requests;
     const auto sent = std::ranges::find(requests, "POST", &WebRequest::method);
-    const std::string board = frame->ToText().substr(1);
+    const std::string board = board->ToText().substr(1);
     EXPECT_EQ(sent->body.Get(),
               R"({"data":{"$type":"Game.Core.Configs.BoardConfig, Game",)" + board + R"(,"meta":{}})");
     EXPECT_THAT(sent->body.Get(), testing::HasSubstr(R"("Winrate":0.54})"));
-    EXPECT_EQ(Load("main", "l1")->ToText(), frame->ToText());
-    server->groups["main"]["l1"] = frame->ToText();  // stored as text
-    EXPECT_EQ(Load("main", "l1")->ToText(), frame->ToText());
+    EXPECT_EQ(Load("main", "l1")->ToText(), board->ToText());
+    server->groups["main"]["l1"] = board->ToText();  // stored as text
+    EXPECT_EQ(Load("main", "l1")->ToText(), board->ToText());
 }
 
 TEST(MetadataTest, SortsNumbersInNamesByTheirValue) {
@@ -83,7 +85,7 @@ TEST(MetadataTest, SortsNumbersInNamesByTheirValue) {
 // ---- Saving --------------------------------------------------------------------------------------------------------
 
 TEST_F(StorageTest, ReplacesAnotherFrameOnlyAfterConfirmation) {
-    const Frame first = NewFrame(), second = NewFrame();
+    const SharedBoard first = NewFrame(), second = NewFrame();
     second->HandSize = 5;
     ASSERT_TRUE(Save(first, "l1").Result());
     EXPECT_EQ(question, "");
@@ -103,33 +105,33 @@ TEST_F(StorageTest, AsksBeforeABuiltInBoardReplacesAStoredLevel) {
 }
 
 TEST_F(StorageTest, FrameCountsAsSavedOnlyIfTheServerHasIt) {
-    const Frame frame = NewFrame();
+    const SharedBoard board = NewFrame();
     server->isDown = true;
-    EXPECT_THROW(Save(frame, "l1").Result(), std::runtime_error);
+    EXPECT_THROW(Save(board, "l1").Result(), std::runtime_error);
     server->isDown = false;
-    EXPECT_THROW(storage->Save(frame, "Asset", "l1", nullptr).Result(), std::runtime_error);
-    EXPECT_THROW(Save(frame, " ").Result(), std::invalid_argument);
-    EXPECT_FALSE(frame->LevelID);
+    EXPECT_THROW(storage->Save(board, "Asset", "l1", nullptr).Result(), std::runtime_error);
+    EXPECT_THROW(Save(board, " ").Result(), std::invalid_argument);
+    EXPECT_FALSE(board->LevelID);
     EXPECT_TRUE(server->groups["main"].empty());
 
     storage->CreateGroup("new").Forget();
     listener->updates = 0;
-    EXPECT_TRUE(storage->Save(frame, "new", "l1", nullptr, "x").Result());
+    EXPECT_TRUE(storage->Save(board, "new", "l1", nullptr, "x").Result());
     EXPECT_GT(listener->updates, 0);
-    EXPECT_EQ(*frame->GroupID + *frame->LevelID + std::to_string(frame->Version), "newl11");
+    EXPECT_EQ(*board->GroupID + *board->LevelID + std::to_string(board->Version), "newl11");
 }
 
 TEST_F(StorageTest, SavesNoObjectsOutsideTheBoard) {
-    const Frame frame = NewFrame();
-    frame->Layout.push_back({0, 0});
-    frame->Blocks = {{BlockType::Block0, {2, 0}}, {BlockType::Block1, {1, 1}}, {BlockType::Block0, {0, -1}}};
-    frame->Mechanics = {{.Type = MechanicType::Ice, .Position = {0, 2}}};
-    ASSERT_TRUE(Save(frame, "l1").Result());
-    const Frame saved = Load("main", "l1");
+    const SharedBoard board = NewFrame();
+    board->Layout.push_back({0, 0});
+    board->Blocks = {{BlockType::Block0, {2, 0}}, {BlockType::Block1, {1, 1}}, {BlockType::Block0, {0, -1}}};
+    board->Mechanics = {{.Type = MechanicType::Ice, .Position = {0, 2}}};
+    ASSERT_TRUE(Save(board, "l1").Result());
+    const SharedBoard saved = Load("main", "l1");
     EXPECT_EQ(saved->Layout.size(), 4u);
     EXPECT_EQ(saved->Blocks.size(), 1u);
     EXPECT_TRUE(saved->Mechanics.empty());
-    EXPECT_EQ(frame->Blocks.size(), 3u)
+    EXPECT_EQ(board->Blocks.size(), 3u)
         << "Saving should not change the open frame, since undo refers to positions in this list";
 }
 

@@ -11,14 +11,14 @@ protected:
     TraysPageTest() {
         Open();
         editor->Press(EditorSign::Trays);
-        editor->Change([](BoardConfig& frame) {
+        editor->Change([](BoardConfig& board) {
             const auto draw = [&](BlockType type, int y, int count) {
-                for (int x = 0; x < count; ++x) frame.Blocks.push_back({type, {x, y}});
+                for (int x = 0; x < count; ++x) board.Blocks.push_back({type, {x, y}});
             };
             draw(Block2, 1, 9);
             draw(Block5, 2, 4);
             draw(BlockRandom, 3, 2);
-            frame.Mechanics.push_back({.Type = MechanicType::TunnelDown, .Position = {5, 5}, .Size = 7});
+            board.Mechanics.push_back({.Type = MechanicType::TunnelDown, .Position = {5, 5}, .Size = 7});
         });
         RunFor(0.1);
     }
@@ -71,7 +71,7 @@ TEST_F(TraysPageTest, TraysCanBeEditedByHand) {
 }
 
 TEST_F(TraysPageTest, RemovingATrayReturnsItsPlates) {
-    editor->Change([](BoardConfig& frame) { frame.Trays = {{{Block2}}, {{Block5, Block2}}, {{BlockRandom}}}; });
+    editor->Change([](BoardConfig& board) { board.Trays = {{{Block2}}, {{Block5, Block2}}, {{BlockRandom}}}; });
     RunFor(0.1);
     EXPECT_EQ(FoodCounts(), "1 0 2 ");
     ClickOn(*Row(1).Find("Remove"));

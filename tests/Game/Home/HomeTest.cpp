@@ -2,11 +2,11 @@
 #include "Core/Screens/Flies/FlyItem.h"
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/Tooltips/Tooltip.h"
+#include "Game/Bank/BankManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Leagues/LeaguesController.h"
-#include "Game/Shop/BankManager.h"
 
 namespace {
 
@@ -220,23 +220,23 @@ TEST_F(HomeTest, CounterOpensOtherScreensOrSaysWhyTheyAreClosed) {
     RunFor(1);
     Service<IHomeScreen>().Enter();
     RunFor(3);
-    const auto& shop = Service<BankManager>();
+    const auto& bank = Service<BankManager>();
     const auto go = [&](const char* to) {
         EXPECT_TRUE(TapButton(to)) << to;
         RunFor(1);
     };
-    go("Shop");
-    EXPECT_TRUE(shop.IsHere());
+    go("Bank");
+    EXPECT_TRUE(bank.IsCurrent());
     EXPECT_FALSE(Seen("Play"));
     go("Leagues");
     EXPECT_EQ(Hint(), "The leagues open at level 15.") << "A closed screen should show when it opens";
-    EXPECT_TRUE(shop.IsHere()) << "The player should stay in the shop if the other screen is closed";
+    EXPECT_TRUE(bank.IsCurrent()) << "The player should stay in the bank if the other screen is closed";
     go("Home");
-    EXPECT_FALSE(shop.IsHere()) << "The hint should not block the way home";
+    EXPECT_FALSE(bank.IsCurrent()) << "The hint should not block the way home";
     go("Coins");
-    EXPECT_TRUE(shop.IsHere());
+    EXPECT_TRUE(bank.IsCurrent());
     go("Home");
-    EXPECT_FALSE(shop.IsHere());
+    EXPECT_FALSE(bank.IsCurrent());
     EXPECT_TRUE(Seen("Play"));
 }
 
@@ -254,7 +254,7 @@ TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
     }
     const auto magnet = ItemReference(Current<Assets>().Find("items/magnet")->guid);
     EXPECT_EQ(flyTo(magnet), "Play");
-    ASSERT_TRUE(TapButton("Shop"));
+    ASSERT_TRUE(TapButton("Bank"));
     RunFor(1);
     EXPECT_NEAR(OnScreen(Current<AnchorManager>().GetAnchor(magnet.Guid())->Owner()).x, OnScreen(*Seen("Home")).x, 9);
     ASSERT_TRUE(TapButton("Home"));

@@ -270,7 +270,7 @@ TEST_F(LeaguesTest, LateAnswerDoesNotEndASeasonAgain) {
     SlowServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
     Begin();
-    for (size_t season = 1; season < ILeaguesServer::Most; ++season) {
+    for (size_t season = 1; season < ILeaguesServer::MaxSeasons; ++season) {
         Leagues().SubmitScore(1000);
         AfterSeason();
     }
@@ -505,7 +505,7 @@ TEST_F(LeaguesTutorialTest, LeadsThePlayerToTheNewlyOpenedLeagues) {
         EXPECT_FALSE(CurrentBoard()) << button;
     };
     EXPECT_FALSE(IsListOpen());
-    for (const char* button : {"Play", "Settings", "Shop"}) tapElsewhere(button);
+    for (const char* button : {"Play", "Settings", "Bank"}) tapElsewhere(button);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());
     RunFor(1);

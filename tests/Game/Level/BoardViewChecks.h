@@ -15,10 +15,11 @@ inline void ExpectViewMatchesModel(BoardController& board) {
     std::vector<std::pair<BlockType, Vector2>> places;
     model.ForEachCell([&](GridPoint cell) {
         if (!model.HasBlock(cell)) return;
-        places.emplace_back(model.BlockAt(cell), view.PlaceOf(cell));
+        places.emplace_back(model.BlockAt(cell), view.PositionOf(cell));
         EXPECT_EQ(view.BlockAt(cell)->IsLocked(), model.IsLocked(cell)) << cell.x << ", " << cell.y;
     });
-    for (int slot = 0; const BlockType type : model.Hand.Row()) places.emplace_back(type, view.Hand().PlaceOf(slot++));
+    for (int slot = 0; const BlockType type : model.Hand.Row())
+        places.emplace_back(type, view.Hand().PositionOf(slot++));
     const auto blocks = view.Owner().GetAllInChildren<BlockView>();
     const std::vector<BlockType> shelf = model.Hand.Shelf();
     std::vector<float> shelved(shelf.size());
@@ -26,7 +27,7 @@ inline void ExpectViewMatchesModel(BoardController& board) {
         const int slot = view.Hand().ShelfSlotOf(*block);
         if (slot < 0) continue;
         EXPECT_EQ(block->Type(), shelf.at(slot)) << "The shelf shows another block than the model in slot " << slot;
-        EXPECT_NEAR(block->WorldPosition().y, view.Hand().ShelfPlaceOf(slot).y, 0.02f);
+        EXPECT_NEAR(block->WorldPosition().y, view.Hand().ShelfPositionOf(slot).y, 0.02f);
         shelved[slot] = block->WorldPosition().x;
     }
     EXPECT_TRUE(std::ranges::is_sorted(shelved));

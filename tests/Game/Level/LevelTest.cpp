@@ -96,7 +96,7 @@ TEST_F(LevelTest, FreedBlockCanBeTakenInTheSameFrame) {
     const Link<const BlockView> block = ViewOf(*board).BlockAt(freed);
     EXPECT_TRUE(board->TryCollectBlock(freed));
     RunFor(0.2);
-    EXPECT_GT((block->WorldPosition() - ViewOf(*board).PlaceOf(freed)).Length(), 0.5f);
+    EXPECT_GT((block->WorldPosition() - ViewOf(*board).PositionOf(freed)).Length(), 0.5f);
 }
 
 /// The views only show what happens and must not influence it.

@@ -108,7 +108,7 @@ TEST(PlayTest, BlocksLeaveByTheShortestPathToTheExit) {
 
 /// The worst case: blocks fill the exit, and the large floor in front of them could be searched once for each.
 TEST(PlayTest, TapOnTheLargestBoardIsFast) {
-    constexpr int Size = BoardConfig::MostCells;
+    constexpr int Size = BoardConfig::MaxCells;
     BoardConfig config(Size, Size);
     for (int x = 1; x < Size; ++x) config.Blocks.push_back({BlockType::Block0, {x, Size - 1}});
     config.Blocks.push_back({BlockType::Block0, {Size / 2, 0}});

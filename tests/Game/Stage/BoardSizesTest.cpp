@@ -28,11 +28,11 @@ TEST_F(BoardSizesTest, BoardsOfAnySizeAreVisibleAndPlayable) {
             const Vector2 point = camera.WorldToScreen(place);
             return point.x > 0 && point.x < 1080 && point.y > 0 && point.y < 1920;
         };
-        EXPECT_TRUE(isSeen(view.PlaceOf({0, 0})));
-        EXPECT_TRUE(isSeen(view.PlaceOf({width - 1, 0})));
-        EXPECT_LT(view.PlaceOf({0, height - 1}).y, hand.PlaceOf(0).y);
-        EXPECT_TRUE(isSeen(hand.PlaceOf(0)));
-        EXPECT_TRUE(isSeen(hand.PlaceOf(handSize - 1)));
+        EXPECT_TRUE(isSeen(view.PositionOf({0, 0})));
+        EXPECT_TRUE(isSeen(view.PositionOf({width - 1, 0})));
+        EXPECT_LT(view.PositionOf({0, height - 1}).y, hand.PositionOf(0).y);
+        EXPECT_TRUE(isSeen(hand.PositionOf(0)));
+        EXPECT_TRUE(isSeen(hand.PositionOf(handSize - 1)));
 
         Finger finger;
         for (int taps = 0; taps < 2; ++taps) {
@@ -43,7 +43,7 @@ TEST_F(BoardSizesTest, BoardsOfAnySizeAreVisibleAndPlayable) {
         EXPECT_EQ(board->Model().Hand.Row().size(), 2u);
         ExpectViewMatchesModel(*board);
         for (const BlockView* block : hand.Owner().GetAllInChildren<BlockView>())
-            EXPECT_NEAR(block->GetTransform().Scale().x, HandPlaces::SizeOfEach(handSize), 0.001f);
+            EXPECT_NEAR(block->GetTransform().Scale().x, HandSlots::SizeOfEach(handSize), 0.001f);
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

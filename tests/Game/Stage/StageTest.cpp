@@ -76,7 +76,7 @@ TEST_F(StageTest, KeyFliesIntoTheFirstLockAndOpensAll) {
         last = key->GetTransform().Position();
         Current<Loop>().Step(0.02f);
     }
-    EXPECT_LT((last - view.PlaceOf({2, 0})).Length(), 0.05f);
+    EXPECT_LT((last - view.PositionOf({2, 0})).Length(), 0.05f);
     RunFor(1);
     EXPECT_EQ(count(), 0u);
     EXPECT_THAT(log.errors, testing::IsEmpty());
@@ -109,10 +109,10 @@ TEST_F(StageTest, TapReachesTheBlockBeneathAFlyingOne) {
               {Tray({0, 1})}));
     const BoardView& view = ViewOf(*board);
     BlockView& locked = *view.BlockAt({0, 0});
-    locked.MoveTo(view.PlaceOf({2, 1}) + Vector2{3, 0}, MoveType::TrickReshuffle).Forget();
-    const auto isAbove = [&] { return std::abs(locked.WorldPosition().x - view.PlaceOf({1, 1}).x) < 0.3f; };
+    locked.MoveTo(view.PositionOf({2, 1}) + Vector2{3, 0}, MoveType::TrickReshuffle).Forget();
+    const auto isAbove = [&] { return std::abs(locked.WorldPosition().x - view.PositionOf({1, 1}).x) < 0.3f; };
     for (int frame = 0; frame < 100 && !isAbove(); ++frame) Current<Loop>().Step(0.01f);
-    locked.PlaceAt(view.PlaceOf({1, 1}));
+    locked.PlaceAt(view.PositionOf({1, 1}));
     Tap(1, 1);
     Current<Loop>().Step(0.01f);
     EXPECT_FALSE(board->Model().HasBlock({1, 1}));
@@ -127,7 +127,7 @@ TEST_F(StageTest, ShelfDoesNotMoveWhileItsBlocksAreTaken) {
     RunFor(2);
     const BoardView& view = ViewOf(*board);
     std::vector<Vector2> places;
-    for (const int slot : {0, 1, 2}) places.push_back(view.Hand().ShelfPlaceOf(slot));
+    for (const int slot : {0, 1, 2}) places.push_back(view.Hand().ShelfPositionOf(slot));
     ASSERT_EQ(board->Model().Hand.Shelf().size(), 3u);
     const std::vector<BlockType> shelf = board->Model().Hand.Shelf();
     for (const Vector2 place : places) {

@@ -1,9 +1,9 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Game/Bank/BankConfig.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Offers/OfferConfig.h"
-#include "Game/Shop/BankConfig.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 

@@ -253,7 +253,7 @@ TEST_F(TutorialsTest, FollowingTheHandWinsTheLevel) {
             if (Service<WindowManager>().Find("OutOfSpaceWindowModel")) break;
             const auto hand =
                 std::dynamic_pointer_cast<HandUIModel>(Service<TutorialUIController>().Find(HandUIModel::Class().name));
-            if (hand && hand->Place.Thing) TapAt(*hand->Place.Thing);
+            if (hand && hand->Position.Thing) TapAt(*hand->Position.Thing);
         }
         EXPECT_EQ(Levels().CurrentLevel(), 3) << own;
     }

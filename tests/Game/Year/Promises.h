@@ -8,12 +8,12 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Scene/Scene.h"
+#include "Game/Bank/BankWindow.h"
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/Duel/Duel.h"
 #include "Game/Leagues/LocalLeaguesServer.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Offers/OfferWindow.h"
-#include "Game/Shop/BankWindow.h"
 #include "Game/Store/PracticeStore.h"
 
 namespace Game {
@@ -323,7 +323,7 @@ private:
             for (const LeaguePlayer& player : players) scores.push_back(player.Score);
             const auto& config = Service<LeaguesConfig>();
             const LeagueType next = config.GetNextLeague(season.LeagueType, self.Score, scores);
-            ended[season.EndDate] = Count(config.GetRewardOfPlace(self.Position, season.LeagueType, next));
+            ended[season.EndDate] = Count(config.GetRewardOfPosition(self.Position, season.LeagueType, next));
         }
         for (const auto& [end, prize] : _seasons) {
             if (!ended.contains(end) && end <= TimeMachine::Now())

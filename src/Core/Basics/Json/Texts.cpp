@@ -58,13 +58,13 @@ std::string TimeSpanToText(TimeSpan value) {
 TimeSpan TimeSpanFromText(std::string_view text) {
     const bool isNegative = text.starts_with('-');
     if (isNegative) text.remove_prefix(1);
-    constexpr int64_t MostDays = 10'000'000;
+    constexpr int64_t MaxDays = 10'000'000;
     TimeSpan value{};
     if (text.find(':') == std::string_view::npos) {
-        value = std::chrono::days(ToPart(text, MostDays));
+        value = std::chrono::days(ToPart(text, MaxDays));
     } else {
         std::string_view hours = Take(text, ':'), minutes = Take(text, ':'), seconds = Take(text, '.');
-        if (hours.find('.') != std::string_view::npos) value += std::chrono::days(ToPart(Take(hours, '.'), MostDays));
+        if (hours.find('.') != std::string_view::npos) value += std::chrono::days(ToPart(Take(hours, '.'), MaxDays));
         value += std::chrono::hours(ToPart(hours, 24)) + std::chrono::minutes(ToPart(minutes, 60));
         if (!seconds.empty()) value += std::chrono::seconds(ToPart(seconds, 60));
         if (!text.empty()) value += TimeSpan(ToPart(fmt::format("{:0<7}", text), TimeSpan::period::den));

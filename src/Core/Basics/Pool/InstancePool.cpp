@@ -47,7 +47,7 @@ public:
         pooled.stack = stack;
         return pooled;
     }
-    void GoTo(const std::optional<InstancePool::Place>& place) {
+    void GoTo(const std::optional<InstancePool::Pose>& place) {
         Transform& transform = GetTransform();
         transform.SetLocalRotation(place.value_or(_place).rotation);
         if (!place && transform.HasRect())
@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    InstancePool::Place _place;
+    InstancePool::Pose _place;
 };
 DESCRIBE(PooledInstance) { is.A<Component>(); }
 
@@ -80,17 +80,17 @@ Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent
 
 Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation,
                                             CancelToken token) {
-    return Spawn(key, parent, Place{position, rotation}, std::move(token));
+    return Spawn(key, parent, Pose{position, rotation}, std::move(token));
 }
 
-Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place,
+Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> place,
                                             CancelToken token) {
     if (key.empty() || _isDestroyed) return Done(Link<SceneObject>());
     return Fetch(StackOf(key), parent ? std::optional(Link(parent)) : std::nullopt, place, std::move(token));
 }
 
 Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
-                                            std::optional<Place> place, CancelToken token) {
+                                            std::optional<Pose> place, CancelToken token) {
     const auto isInVain = [&] { return token.IsCanceled() || stack->isDestroyed || (parent && !*parent); };
     if (isInVain()) co_return nullptr;
     while (!stack->idle.empty()) {

@@ -47,14 +47,14 @@ public:
 private:
     friend class PooledInstance;
     struct Stack;
-    struct Place {
+    struct Pose {
         Vector2 position;
         float rotation = 0;
     };
-    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place,
+    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> place,
                                   CancelToken token);
     static Task<Link<SceneObject>> Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
-                                         std::optional<Place> place, CancelToken token);
+                                         std::optional<Pose> place, CancelToken token);
     static void EndUse(SceneObject& instance);
     std::shared_ptr<Stack> StackOf(const std::string& key);
 

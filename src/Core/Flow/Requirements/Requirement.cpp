@@ -116,8 +116,8 @@ bool CompareUnordered(bool isEqual, Operator how) {
 }
 
 bool Check(const Requirement<float>& requirement, float current) {
-    static constexpr float Precision = 1e8f, Most = 9e18f;
-    const auto scale = [](float value) { return static_cast<int64_t>(std::clamp(value * Precision, -Most, Most)); };
+    static constexpr float Precision = 1e8f, Max = 9e18f;
+    const auto scale = [](float value) { return static_cast<int64_t>(std::clamp(value * Precision, -Max, Max)); };
     if (std::isnan(current) || std::isnan(requirement.Value())) return false;
     const int64_t value = scale(requirement.Value());
     if (requirement.GetOperator() == Operator::MOD) return value != 0 && scale(current) % value == 0;

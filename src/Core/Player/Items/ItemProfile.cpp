@@ -115,7 +115,7 @@ void ItemProfile::SetStatus(const ItemReference& item, int64_t status) {
 /// running before, what was left then is restored, and what was added since is kept. Otherwise a leap counts as time
 /// that has passed, while a changed clock preserves what is left.
 void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
-    constexpr size_t Most = 10;
+    constexpr size_t MaxInterruptions = 10;
     for (auto& [item, end] : _unlimited) {
         const int64_t former = end;
         const auto found = std::find_if(_interrupted.rbegin(), _interrupted.rend(), [&](const InterruptedTime& one) {
@@ -126,7 +126,7 @@ void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
         else if (isChange)
             end = former > from ? to + former - from : std::min(former, to);
         if (former > from) _interrupted.push_back({item, from, former, end});
-        if (_interrupted.size() > Most) _interrupted.erase(_interrupted.begin());
+        if (_interrupted.size() > MaxInterruptions) _interrupted.erase(_interrupted.begin());
     }
 }
 

@@ -25,8 +25,8 @@ constexpr KindNames Kinds[] = {{PackKind::Consumable, "ConsumablePack", "Amount"
 
 /// Clamps instead of overflowing.
 int64_t Saturate(const Pack& pack, __int128 value) {
-    const __int128 most = pack.IsCounted() ? std::numeric_limits<int32_t>::max() : std::numeric_limits<int64_t>::max();
-    return static_cast<int64_t>(std::clamp(value, -most, most));
+    const __int128 max = pack.IsCounted() ? std::numeric_limits<int32_t>::max() : std::numeric_limits<int64_t>::max();
+    return static_cast<int64_t>(std::clamp(value, -max, max));
 }
 
 }  // namespace
@@ -57,9 +57,9 @@ Pack Pack::Multiply(int multiplier) const {
 Pack Pack::Multiply(float multiplier) const {
     if (Kind == PackKind::Permanent) return *this;
     const float product = std::ceil(static_cast<float>(Value) * multiplier);
-    constexpr float Most = 9e18f;
+    constexpr float Max = 9e18f;
     return {Kind, Reference,
-            std::isnan(product) ? 0 : Saturate(*this, static_cast<int64_t>(std::clamp(product, -Most, Most)))};
+            std::isnan(product) ? 0 : Saturate(*this, static_cast<int64_t>(std::clamp(product, -Max, Max)))};
 }
 
 std::string Pack::ToString() const {

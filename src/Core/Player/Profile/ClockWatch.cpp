@@ -103,10 +103,10 @@ void ClockWatch::OnTurnedBack(int64_t now) {
 }
 
 void ClockWatch::RecordLeap(int64_t from, int64_t to) {
-    constexpr size_t Most = 20;
+    constexpr size_t MaxLeaps = 20;
     auto& leaps = _record->_leaps;
     leaps.push_back({from, to});
-    if (leaps.size() > Most) leaps.erase(leaps.begin());
+    if (leaps.size() > MaxLeaps) leaps.erase(leaps.begin());
     ForEachListener([=](IClockListener& record) { record.OnClockAdvanced(from, to); });
     ProfileRecord::SetDirty();
 }

@@ -9,7 +9,7 @@ namespace Core {
 DESCRIBE(ItemAnchor) {
     is.A<BaseSceneAnchor>();
     is.Stored<&ItemAnchor::_items>("Items");
-    is.Stored<&ItemAnchor::Places>("Places");
+    is.Stored<&ItemAnchor::Slots>("Slots");
 }
 DESCRIBE(FlyReaction) {
     is.A<Component>();
@@ -27,9 +27,9 @@ std::vector<std::string> ItemAnchor::Ids() const {
     return ids;
 }
 
-const SceneObject& ItemAnchor::PlaceOf(int fly) const {
+const SceneObject& ItemAnchor::SlotOf(int fly) const {
     const size_t place = FirstFree + static_cast<size_t>(fly);
-    return place < Places.size() ? *Places[place] : Owner();
+    return place < Slots.size() ? *Slots[place] : Owner();
 }
 
 bool FlyReaction::CanReact(const ItemReference& item) const {

@@ -18,9 +18,9 @@ public:
 
     /// Landing places for items that arrive together. The first item takes the place with the index `FirstFree`, the
     /// next one the place after it. Items without a place land on the anchor's object.
-    std::vector<Link<SceneObject>> Places;
+    std::vector<Link<SceneObject>> Slots;
     size_t FirstFree = 0;
-    const SceneObject& PlaceOf(int fly) const;
+    const SceneObject& SlotOf(int fly) const;
 
 private:
     std::vector<ItemReference> _items;

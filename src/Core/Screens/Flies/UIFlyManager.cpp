@@ -92,7 +92,7 @@ std::optional<Task<>> UIFlyManager::Process(const Pack& pack, const Transaction&
     const auto* places = dynamic_cast<const ItemAnchor*>(Find(pack.Reference.Guid()));
     const int count = _config->GetItem(pack.Reference).GetLimit(isUnlimited ? 1 : pack.Value);
     for (; fly->Index < count; ++fly->Index) {
-        if (places) fly->Target = SeenFrom(places->PlaceOf(fly->Index), *fly->Container);
+        if (places) fly->Target = SeenFrom(places->SlotOf(fly->Index), *fly->Container);
         flies.push_back(_flySystem->Play(*fly));
     }
     return WhenAll(std::move(flies));

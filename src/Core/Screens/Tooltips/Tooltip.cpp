@@ -43,7 +43,8 @@ Task<> Tooltip::OnInitialize() {
 Task<> Tooltip::ShowInitiation(CancelToken) {
     const TooltipParameters& parameters = Model()->Parameters;
     const float room = GetTransform().Size().x;
-    _root->Most = {std::min(static_cast<float>(parameters.MaxWidth), room), static_cast<float>(parameters.MaxHeight)};
+    _root->MaxSize = {std::min(static_cast<float>(parameters.MaxWidth), room),
+                      static_cast<float>(parameters.MaxHeight)};
     LocateTarget();
     PlayAudio("audio/tooltip");
     SetGrowth(0);
@@ -145,8 +146,8 @@ void Tooltip::Place() {
     Vector2 corner = point + _direction * _gap - size / 2 * (Vector2{1, 1} - _direction);
     const bool fits = size.x <= room.size.x && size.y <= room.size.y;
     if (fits) {
-        corner.x = std::clamp(corner.x, room.min.x, room.Max().x - size.x);
-        corner.y = std::clamp(corner.y, room.min.y, room.Max().y - size.y);
+        corner.x = std::clamp(corner.x, room.min.x, room.MaxSize().x - size.x);
+        corner.y = std::clamp(corner.y, room.min.y, room.MaxSize().y - size.y);
     } else if (_fits) {
         Log::Error("[Tooltip] Cant fully contain tooltip on screen, position is not updated");
     }
@@ -156,8 +157,8 @@ void Tooltip::Place() {
 
     const Vector2 fromMiddle = point - corner - size / 2;
     const auto slide = [this](float to, float length) {
-        const float most = std::max(length / 2 - _arrowOffset, 0.0f);
-        return std::clamp(to, -most, most);
+        const float max = std::max(length / 2 - _arrowOffset, 0.0f);
+        return std::clamp(to, -max, max);
     };
     for (const auto& arrow : {_arrowBottom, _arrowTop}) {
         Transform& place = arrow->GetTransform();

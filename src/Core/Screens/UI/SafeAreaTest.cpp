@@ -15,7 +15,7 @@ class SafeAreaTest final : public Object, public ITickable, public ICheatProvide
 
     void Tick() override {
         const Input& input = Current<Input>();
-        if (input.WentDown(KeySafeArea) && !input.KeyboardPlace()) ToggleSafeArea();
+        if (input.WentDown(KeySafeArea) && !input.KeyboardArea()) ToggleSafeArea();
     }
     std::vector<CheatList> Cheats() override {
         return {{"Debug", {CheatButton("Next notch (A)", &SafeAreaTest::ToggleSafeArea, CheatAction::Hide)}}};

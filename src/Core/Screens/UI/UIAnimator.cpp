@@ -19,7 +19,7 @@ DESCRIBE(UIAnimator) {
 
 void UIAnimator::OnCreated() {
     for (UIPanelAnimation& panel : Panels) {
-        if (panel.Panel) panel.Place = panel.Panel->GetTransform().AnchoredPosition();
+        if (panel.Panel) panel.Position = panel.Panel->GetTransform().AnchoredPosition();
     }
 }
 
@@ -37,7 +37,8 @@ Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPa
     std::vector<Task<>> slides;
     for (const UIPanelAnimation& panel : Panels) {
         const Vector2 way = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
-        if (panel.Panel) slides.push_back(Slide(panel.Panel->GetTransform(), panel.Place, panel.*ofPanel, way, token));
+        if (panel.Panel)
+            slides.push_back(Slide(panel.Panel->GetTransform(), panel.Position, panel.*ofPanel, way, token));
     }
     slides.push_back(Slide(target, {}, own, screen, token));
     return WhenAll(std::move(slides));

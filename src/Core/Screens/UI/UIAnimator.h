@@ -47,7 +47,7 @@ struct UIPanelAnimation {
     UIAnimation Show = UIAnimation::None;
     UIAnimation Hide = UIAnimation::None;
     std::optional<float> Distance;  ///< how far it moves; by default, a little more than a screen
-    Vector2 Place;                  ///< its position in the template
+    Vector2 Position;               ///< its position in the template
 };
 
 /// Slides a screen and its side panels in and out.

@@ -32,11 +32,11 @@ float UIScrollModuleRoot::MaxScroll() const {
     return std::max(_view->Content->GetTransform().Size().y - _view->GetTransform().Size().y, 0.0f);
 }
 
-float UIScrollModuleRoot::Place() const { return (1 - _view->Position().y) * MaxScroll(); }
+float UIScrollModuleRoot::ScrollPosition() const { return (1 - _view->Position().y) * MaxScroll(); }
 
 void UIScrollModuleRoot::ScrollBy(int rows) {
     constexpr float Seconds = 0.35f;
-    const float from = _scroll.IsPlaying() ? _target : Place();  // quick taps add up
+    const float from = _scroll.IsPlaying() ? _target : ScrollPosition();  // quick taps add up
     Scroll((std::nearbyint(from / SlotHeight) + static_cast<float>(rows)) * SlotHeight, Seconds);
 }
 
@@ -53,11 +53,11 @@ Tween UIScrollModuleRoot::Scroll(float place, float seconds) {
     _scroll.Kill();
     _target = std::clamp(place, 0.0f, MaxScroll());
     _view->Stop();
-    _shown = Place();
+    _shown = ScrollPosition();
     const auto step = [this](float next) {
-        if (std::abs(Place() - _shown) > 0.1f) return _scroll.Kill();  // the player has scrolled
+        if (std::abs(ScrollPosition() - _shown) > 0.1f) return _scroll.Kill();  // the player has scrolled
         _view->SetPosition({_view->Position().x, 1 - next / std::max(MaxScroll(), 1.0f)});
-        _shown = Place();
+        _shown = ScrollPosition();
     };
     return _scroll = Change(*_view, _shown, _target, seconds, step).Ease(Ease::InOutCubic).Of(*this);
 }

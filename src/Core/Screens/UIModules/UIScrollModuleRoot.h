@@ -39,8 +39,8 @@ public:
     void OnLateUpdate() override;
 
 private:
-    float Place() const;      ///< current scroll distance from the top
-    float MaxScroll() const;  ///< maximum scroll distance
+    float ScrollPosition() const;  ///< current scroll distance from the top
+    float MaxScroll() const;       ///< maximum scroll distance
     void ScrollBy(int rows);
     Tween Scroll(float place, float seconds);
     void OnScroll(const std::string& id) { ScrollTo(id).Forget(); }

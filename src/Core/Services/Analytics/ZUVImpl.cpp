@@ -39,10 +39,10 @@ void ZUVImpl::SetProperties(const Values& properties) { Take({.values = properti
 void ZUVImpl::LogEvent(const std::string& event, const Values& properties) { Take({event, properties}); }
 
 void ZUVImpl::Take(Call call) {
-    constexpr size_t Most = 10000;
+    constexpr size_t MaxCalls = 10000;
     if (!_isActive) return;
     if (_service) return Send(call);
-    if (_calls.size() == Most) _calls.pop_front();
+    if (_calls.size() == MaxCalls) _calls.pop_front();
     _calls.push_back(std::move(call));
 }
 

@@ -158,7 +158,7 @@ Task<> ZUVService::Run() {
 }
 
 Task<> ZUVService::SendBatch() {
-    constexpr size_t Most = 16'000;  // the response is not used
+    constexpr size_t Max = 16'000;  // the response is not used
     if (!_accepted.empty()) co_await Save();
     const auto prepare = [queue = _queue, sender = _sender]() -> SharedText {
         std::string batch = queue->TakeBatch();
@@ -175,7 +175,7 @@ Task<> ZUVService::SendBatch() {
                                      .Method("POST")
                                      .ContentType("application/x-www-form-urlencoded")
                                      .Data(form)
-                                     .MaxResponseSize(Most)
+                                     .MaxResponseSize(Max)
                                      .Execute();
     if (response.IsSuccess()) {
         // Captures `form`, so that its long text is also freed in the background.

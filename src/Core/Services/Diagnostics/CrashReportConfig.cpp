@@ -83,13 +83,13 @@ std::shared_ptr<const CrashReportConfig> CrashReportOptionsConfiguration::OwnCon
 }
 
 CrashReportOptions CrashReportOptionsConfiguration::ApplyConfig(std::shared_ptr<const CrashReportConfig> config) {
-    constexpr float LeastSampleRate = 0.1f;
+    constexpr float MinSampleRate = 0.1f;
     _config = std::move(config);
     return {.Release = fmt::format("{}@{}+{}", BuildConstants::Get().Title, Device::Version(), Device::VersionCode()),
             .Environment = EnumToText(Environment()),
             .User = Device::UserID(),
             .CaptureInEditor = _config->CaptureInEditor,
-            .SampleRate = _config->SampleRate >= LeastSampleRate ? std::optional(_config->SampleRate) : std::nullopt,
+            .SampleRate = _config->SampleRate >= MinSampleRate ? std::optional(_config->SampleRate) : std::nullopt,
             .TracesSampleRate = _config->TracesSampleRate,
             .MaxBreadcrumbs = _config->MaxBreadcrumbs,
             .BeforeSend = [this](CrashReport& report) { return OnBeforeSend(report); }};

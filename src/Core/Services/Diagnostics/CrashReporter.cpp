@@ -34,7 +34,7 @@ struct {
     struct sigaction before = {};
 } crashes[] = {{SIGSEGV}, {SIGABRT}, {SIGBUS}, {SIGFPE}, {SIGILL}};
 
-constexpr size_t MostFiles = 50;  // kept from earlier runs
+constexpr size_t MaxFiles = 50;  // kept from earlier runs
 
 std::string FormatTime() {
     return fmt::format("{:%FT%H-%M-%S}", fmt::gmtime(TimeMachine::NowUnixSeconds(TimeMachine::OF_DEVICE)));
@@ -195,7 +195,7 @@ void CrashReporter::KeepNewest(const char* folder) const {
     for (const auto& entry : std::filesystem::directory_iterator(_folder / folder, failure))
         files.push_back(entry.path());
     std::ranges::sort(files, std::greater());  // names begin with the time
-    for (size_t i = MostFiles; i < files.size(); ++i) std::filesystem::remove(files[i], failure);
+    for (size_t i = MaxFiles; i < files.size(); ++i) std::filesystem::remove(files[i], failure);
 }
 
 // ---- Crashes -------------------------------------------------------------------------------------------------------

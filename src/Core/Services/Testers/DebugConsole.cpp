@@ -26,7 +26,7 @@ private:
     void Take(Log::Level level, const std::string& line);
     std::string Text() const;
 
-    static constexpr size_t Most = 60;
+    static constexpr size_t MaxLines = 60;
     std::deque<std::string> _lines;  // newest first
     std::weak_ptr<CheatItem::Text> _shown;
     Handle _listening;
@@ -58,7 +58,7 @@ void DebugConsole::Take(Log::Level level, const std::string& line) {
     constexpr const char* Colours[] = {"#FFF3DE", "#F8B82E", "#FF8A70"};
     const std::string text = Replace(WithoutSecrets(line), "<", "\u2039");  // so that it is not read as a tag
     _lines.push_front(fmt::format("<color={}>{}</color>", Colours[static_cast<size_t>(level)], text));
-    if (_lines.size() > Most) _lines.pop_back();
+    if (_lines.size() > MaxLines) _lines.pop_back();
     if (const auto shown = _shown.lock()) shown->Value = Text();
 }
 

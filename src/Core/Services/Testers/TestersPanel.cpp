@@ -33,7 +33,7 @@ class TestersPanelKey final : public Object, public ITickable {
     DESCRIBED(TestersPanelKey)
     void Tick() override {
         const Input& input = Current<Input>();
-        if (!input.WentDown(Input::Key::Tab) || input.KeyboardPlace()) return;
+        if (!input.WentDown(Input::Key::Tab) || input.KeyboardArea()) return;
         if (_windows->Find("TestersPanelModel"))
             _windows->Hide<TestersPanel>();
         else if (_uiManager->GetCanvas(UILayer::Overlay))  // there is no canvas between two scenes
@@ -86,14 +86,14 @@ bool IsNameless(const CheatItem& item) { return item.Template != "Button" && ite
 /// Whether the controls of a group fit into one row. Buttons are distributed over rows elsewhere, and numbers with
 /// their steps, groups and containers are too wide.
 bool SharesRow(const CheatItem::Group& group) {
-    constexpr size_t Most = 4;
+    constexpr size_t MaxColumns = 4;
     const auto isButton = [](const auto& item) { return item->Template == "Button"; };
     const auto isWide = [](const auto& item) {
         return item->Template.starts_with("Increment") || item->Template.starts_with("Group") ||
                item->Template == "Container";
     };
-    return group.Template == "GroupH" && group.Cheats.size() <= Most && std::ranges::none_of(group.Cheats, isWide) &&
-           !std::ranges::all_of(group.Cheats, isButton);
+    return group.Template == "GroupH" && group.Cheats.size() <= MaxColumns &&
+           std::ranges::none_of(group.Cheats, isWide) && !std::ranges::all_of(group.Cheats, isButton);
 }
 
 void Clear(const ScrollView& list) {
@@ -164,7 +164,7 @@ void TestersPanel::AddItems(SceneObject& column, const CheatItems& items, float 
 /// Adds buttons of equal width, as many in a row as the longest label allows.
 void TestersPanel::AddButtons(SceneObject& column, std::span<const std::shared_ptr<CheatItem>> buttons, float width) {
     constexpr float Gap = 12, Margins = 52;
-    constexpr size_t Most = 6;
+    constexpr size_t MaxColumns = 6;
     std::vector<CheatView*> views;
     float longest = 0;
     for (const auto& button : buttons) {
@@ -172,8 +172,8 @@ void TestersPanel::AddButtons(SceneObject& column, std::span<const std::shared_p
         longest = std::max(longest, views.back()->Owner().GetInChildren<Label>(IncludeInactive)->PreferredSize().x);
     }
     const auto fitting = static_cast<size_t>((width + Gap) / (longest + Margins));
-    const size_t most = std::clamp<size_t>(fitting, 1, std::min(Most, views.size()));
-    const size_t rows = (views.size() + most - 1) / most, columns = (views.size() + rows - 1) / rows;
+    const size_t max = std::clamp<size_t>(fitting, 1, std::min(MaxColumns, views.size()));
+    const size_t rows = (views.size() + max - 1) / max, columns = (views.size() + rows - 1) / rows;
     SceneObject* row = nullptr;
     for (size_t i = 0; i < rows * columns; ++i) {
         if (i % columns == 0) row = &Instantiate("testers/row", &column);
@@ -236,7 +236,7 @@ void TestersPanel::Use(CheatItem& item, const std::any& data) {
 void TestersPanel::GoTo(size_t page) {
     const Transform& content = _pages->Content->GetTransform();
     const Vector2 corner = content.ToLocal(_list[page].header->GetTransform().WorldCorners()[1]);
-    const float above = content.LocalRect().Max().y - corner.y;
+    const float above = content.LocalRect().MaxColumns().y - corner.y;
     const float room = content.Size().y - _pages->GetTransform().Size().y;
     _pages->SetPosition({0, room > 0 ? 1 - std::min(above / room, 1.0f) : 1});
     MarkPage(page);
@@ -252,7 +252,7 @@ void TestersPanel::FindPage() {
     if (_list.empty()) return;
     constexpr float Near = 100;
     const Transform& view = _pages->GetTransform();
-    const float top = view.LocalRect().Max().y - Near;
+    const float top = view.LocalRect().MaxColumns().y - Near;
     const auto isBelow = [&](const Page& page) {
         return view.ToLocal(page.header->GetTransform().WorldCorners()[1]).y < top;
     };

@@ -38,7 +38,7 @@ void ListView::AppearOneByOne(float after, float interval) {
     }
 }
 
-SceneObject* ListView::PlaceOf(size_t index) const {
+SceneObject* ListView::SlotOf(size_t index) const {
     const auto views = ActiveInstances();
     return index < views.size() ? &views[index]->Owner() : nullptr;
 }

@@ -97,7 +97,7 @@ public:
 
     /// Returns the object at the position of the view with this index, for scrolling there. The view itself may not
     /// exist yet. Null if there are fewer views.
-    virtual SceneObject* PlaceOf(size_t index) const;
+    virtual SceneObject* SlotOf(size_t index) const;
 
     /// Destroys all views.
     virtual void Clear();

@@ -13,7 +13,7 @@ namespace Core {
 
 DESCRIBE(LongListView) { is.A<ListView>(); }
 
-SceneObject* LongListView::PlaceOf(size_t index) const {
+SceneObject* LongListView::SlotOf(size_t index) const {
     return index < _rows.size() ? _rows[index].place.Get() : nullptr;
 }
 

@@ -11,7 +11,7 @@ namespace Core {
 class LongListView final : public ListView {
     DESCRIBED(LongListView)
 public:
-    SceneObject* PlaceOf(size_t index) const override;
+    SceneObject* SlotOf(size_t index) const override;
     void Clear() override;
 
     void OnEnabled() override { _isLaidOut = false; }

@@ -1,4 +1,4 @@
-#include "Game/Shop/BankWindow.h"
+#include "Game/Bank/BankWindow.h"
 
 #include <algorithm>
 

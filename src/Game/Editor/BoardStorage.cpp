@@ -1,4 +1,4 @@
-#include "Game/Editor/FrameStorage.h"
+#include "Game/Editor/BoardStorage.h"
 
 #include <fmt/format.h>
 
@@ -6,55 +6,55 @@
 
 #include "Core/Basics/Extensions/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 
 namespace Game {
 
-DESCRIBE(FrameStorage) {
-    is.Injected<&FrameStorage::_loader, &FrameStorage::_saver, &FrameStorage::_server, &FrameStorage::_dispatcher>();
+DESCRIBE(BoardStorage) {
+    is.Injected<&BoardStorage::_loader, &BoardStorage::_saver, &BoardStorage::_server, &BoardStorage::_dispatcher>();
 }
 
-Task<> FrameStorage::Refresh() {
+Task<> BoardStorage::Refresh() {
     co_await _loader->Refresh();
     _dispatcher->Dispatch(LevelMetadataEvent());
 }
 
-bool FrameStorage::Has(const std::string& groupId, const std::string& levelId) const {
+bool BoardStorage::Has(const std::string& groupId, const std::string& levelId) const {
     const std::vector<std::string> ids = _loader->GetLevelsIds(groupId);
     return std::ranges::find(ids, levelId) != ids.end();
 }
 
-// ---- One frame -----------------------------------------------------------------------------------------------------
+// ---- One board -----------------------------------------------------------------------------------------------------
 
 namespace {
 
 /// Removes blocks and mechanics outside the grid, and cells that are listed twice.
-void Clean(BoardConfig& frame) {
-    const auto isOutside = [&frame](const auto& one) { return !Contains(frame, one.Position); };
-    std::erase_if(frame.Blocks, isOutside);
-    std::erase_if(frame.Mechanics, isOutside);
+void Clean(BoardConfig& board) {
+    const auto isOutside = [&board](const auto& one) { return !Contains(board, one.Position); };
+    std::erase_if(board.Blocks, isOutside);
+    std::erase_if(board.Mechanics, isOutside);
     std::vector<GridPoint> cells;
-    for (const GridPoint cell : frame.Layout) {
+    for (const GridPoint cell : board.Layout) {
         if (std::ranges::find(cells, cell) == cells.end()) cells.push_back(cell);
     }
-    frame.Layout = std::move(cells);
+    board.Layout = std::move(cells);
 }
 
-void Rename(BoardConfig& frame, const std::string& groupId, const std::string& levelId, const std::string& version) {
-    frame.GroupID = groupId;
-    frame.LevelID = levelId;
-    if (const auto number = ToNumber<int>(version)) frame.Version = *number;
+void Rename(BoardConfig& board, const std::string& groupId, const std::string& levelId, const std::string& version) {
+    board.GroupID = groupId;
+    board.LevelID = levelId;
+    if (const auto number = ToNumber<int>(version)) board.Version = *number;
 }
 
 }  // namespace
 
-Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
+Task<bool> BoardStorage::Save(SharedBoard board, std::string groupId, std::string levelId, Question mayReplace,
                               std::string version, std::optional<BoardConfig> opened) {
     if (IsBlank(levelId)) throw std::invalid_argument("[LevelEditor] empty levelID");
     co_await Refresh();
     if (!_saver->ContainsGroup(groupId))
         throw std::runtime_error(fmt::format("levels can't be saved in the group \"{}\"", groupId));
-    const bool isItself = frame->GroupID == groupId && frame->LevelID == levelId;
+    const bool isItself = board->GroupID == groupId && board->LevelID == levelId;
     if (!isItself && Has(groupId, levelId)) {
         const std::string question =
             fmt::format("Frame \"{}\" in \"{}\" already exist. \n Overwrite?", levelId, groupId);
@@ -65,61 +65,61 @@ Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string leve
             fmt::format("Somebody else has changed \"{}\" in \"{}\". \n Overwrite?", levelId, groupId);
         if (!co_await mayReplace(question)) co_return false;
     }
-    BoardConfig saved = *frame;  // the open frame stays as it is, so that undo still works
+    BoardConfig saved = *board;  // the open board stays as it is, so that undo still works
     Clean(saved);
     Rename(saved, groupId, levelId, version);
     co_await _saver->SaveLevel(groupId, levelId, std::move(saved));
-    Rename(*frame, groupId, levelId, version);
+    Rename(*board, groupId, levelId, version);
     _dispatcher->Dispatch(LevelMetadataEvent());
     co_return true;
 }
 
-/// Whether the stored frame is still the one that was opened. Returns true if it cannot be loaded, so that it may be
+/// Whether the stored board is still the one that was opened. Returns true if it cannot be loaded, so that it may be
 /// replaced.
-Task<bool> FrameStorage::IsUnchanged(BoardConfig opened, std::string groupId, std::string levelId) {
+Task<bool> BoardStorage::IsUnchanged(BoardConfig opened, std::string groupId, std::string levelId) {
     BoardConfig kept;
     try {
         kept = *co_await _loader->LoadLevel(std::move(groupId), std::move(levelId));
     } catch (const Canceled&) { throw; } catch (...) {
         co_return true;
     }
-    const auto asWritten = [](BoardConfig frame) {  // writing rounds the positions of decors
-        Clean(frame);
-        return BoardConfig::Parse(frame.ToText());
+    const auto asWritten = [](BoardConfig board) {  // writing rounds the positions of decors
+        Clean(board);
+        return BoardConfig::Parse(board.ToText());
     };
     co_return HaveEqualContent(asWritten(std::move(kept)), asWritten(std::move(opened)));
 }
 
-// ---- Groups of frames ----------------------------------------------------------------------------------------------
+// ---- Groups of boards ----------------------------------------------------------------------------------------------
 
-Task<> FrameStorage::CreateGroup(std::string groupId) {
+Task<> BoardStorage::CreateGroup(std::string groupId) {
     co_await _server->CreateGroup(std::move(groupId));
     co_await Refresh();
 }
 
-Task<> FrameStorage::Delete(std::string groupId, std::string levelId) {
+Task<> BoardStorage::Delete(std::string groupId, std::string levelId) {
     return Remove(std::move(groupId), {std::move(levelId)});
 }
 
-Task<> FrameStorage::RemoveFrames(std::string fromGroup) {
+Task<> BoardStorage::RemoveFrames(std::string fromGroup) {
     std::vector<std::string> ids = _loader->GetLevelsIds(fromGroup);
     return Remove(std::move(fromGroup), std::move(ids));
 }
 
-Task<> FrameStorage::Remove(std::string groupId, std::vector<std::string> levelsIds) {
+Task<> BoardStorage::Remove(std::string groupId, std::vector<std::string> levelsIds) {
     return ForEach(std::move(levelsIds),
                    [this, groupId](std::string levelId) { return _saver->DeleteLevel(groupId, std::move(levelId)); });
 }
 
-Task<> FrameStorage::CopyFrames(std::string fromGroup, std::string toGroup) {
+Task<> BoardStorage::CopyFrames(std::string fromGroup, std::string toGroup) {
     std::vector<std::string> ids = _loader->GetLevelsIds(fromGroup);
     return ForEach(std::move(ids), [this, fromGroup, toGroup](std::string levelId) {
         return Copy(fromGroup, toGroup, std::move(levelId));
     });
 }
 
-/// Copies a frame, unless the other group already has one of this name.
-Task<bool> FrameStorage::Copy(std::string fromGroup, std::string toGroup, std::string levelId) {
+/// Copies a board, unless the other group already has one of this name.
+Task<bool> BoardStorage::Copy(std::string fromGroup, std::string toGroup, std::string levelId) {
     if (Has(toGroup, levelId)) co_return false;
     BoardConfig copy = *co_await _loader->LoadLevel(fromGroup, levelId);
     copy.GroupID = toGroup;
@@ -127,7 +127,7 @@ Task<bool> FrameStorage::Copy(std::string fromGroup, std::string toGroup, std::s
     co_return co_await _saver->SaveLevel(toGroup, levelId, std::move(copy));
 }
 
-Task<> FrameStorage::ForEach(std::vector<std::string> levelsIds, Action action) {
+Task<> BoardStorage::ForEach(std::vector<std::string> levelsIds, Action action) {
     std::exception_ptr failure;
     for (const std::string& levelId : levelsIds) {
         try {

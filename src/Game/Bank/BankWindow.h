@@ -4,7 +4,7 @@
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/ScrollView.h"
-#include "Game/Shop/BankManager.h"
+#include "Game/Bank/BankManager.h"
 
 namespace Game {
 

@@ -4,7 +4,7 @@
 #include "Core/Player/Rewards/Reward.h"
 #include "Core/Services/RemoteConfig/RemoteConfig.h"
 #include "Core/Texts/LocalizationText.h"
-#include "Game/Shop/IBankManager.h"
+#include "Game/Bank/IBankManager.h"
 
 namespace Game {
 

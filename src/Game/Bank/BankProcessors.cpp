@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Device/Constants.h"
-#include "Game/Shop/BankProcessor.h"
+#include "Game/Bank/BankProcessor.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace Game {

@@ -1,4 +1,4 @@
-#include "Game/Shop/BankConfig.h"
+#include "Game/Bank/BankConfig.h"
 
 #include <algorithm>
 

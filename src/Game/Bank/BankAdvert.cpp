@@ -3,8 +3,8 @@
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Game/Adverts/AdvertManager.h"
-#include "Game/Shop/BankProcessor.h"
-#include "Game/Shop/BankWindow.h"
+#include "Game/Bank/BankProcessor.h"
+#include "Game/Bank/BankWindow.h"
 
 namespace Game {
 

@@ -7,28 +7,28 @@
 
 namespace Game {
 
-/// Stores the frames of the editor. Tasks that fail throw an error message for the designer. `LevelMetadataEvent` is
-/// raised whenever the list of frames has been refreshed.
-class FrameStorage final : public Object {
-    DESCRIBED(FrameStorage)
+/// Stores the boards of the editor. Tasks that fail throw an error message for the designer. `LevelMetadataEvent` is
+/// raised whenever the list of boards has been refreshed.
+class BoardStorage final : public Object {
+    DESCRIBED(BoardStorage)
 public:
     /// Asks the designer a question. The result is true for yes.
     using Question = std::function<Task<bool>(std::string text)>;
 
     Task<> Refresh();
 
-    /// Saves the frame, and then gives it its new name and version. `opened` is the frame as it was last loaded or
-    /// saved. The designer is asked before another frame of that name is replaced, or changes that another designer has
+    /// Saves the board, and then gives it its new name and version. `opened` is the board as it was last loaded or
+    /// saved. The designer is asked before another board of that name is replaced, or changes that another designer has
     /// saved since then. Returns false if the designer refuses.
-    Task<bool> Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
+    Task<bool> Save(SharedBoard board, std::string groupId, std::string levelId, Question mayReplace,
                     std::string version = "1", std::optional<BoardConfig> opened = {});
 
     Task<> Delete(std::string groupId, std::string levelId);
     Task<> CreateGroup(std::string groupId);
 
-    /// Both process all frames even if some fail, and then throw the first error.
+    /// Both process all boards even if some fail, and then throw the first error.
     Task<> RemoveFrames(std::string fromGroup);
-    Task<> CopyFrames(std::string fromGroup, std::string toGroup);  ///< skips frames whose name exists there
+    Task<> CopyFrames(std::string fromGroup, std::string toGroup);  ///< skips boards whose name exists there
 
 private:
     using Action = std::function<Task<bool>(std::string levelId)>;

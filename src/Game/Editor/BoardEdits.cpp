@@ -1,4 +1,4 @@
-#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/BoardEdits.h"
 
 #include <fmt/format.h>
 
@@ -19,11 +19,11 @@ void EraseAt(auto& things, GridPoint cell) {
 
 /// Joins adjacent rubber bands into one, which is identified by the cell of its first part. Only bands next to the
 /// changed cell are updated; all others stay as they were stored.
-void JoinBands(BoardConfig& frame, GridPoint changed) {
+void JoinBands(BoardConfig& board, GridPoint changed) {
     constexpr GridPoint Unjoined = NoCell;
-    Core::Grid<MechanicConfig*> rubber(frame.LayoutSize.x, frame.LayoutSize.y);
-    for (MechanicConfig& mechanic : frame.Mechanics) {
-        if (mechanic.Type == MechanicType::Rubber && Contains(frame, mechanic.Position))
+    Core::Grid<MechanicConfig*> rubber(board.LayoutSize.x, board.LayoutSize.y);
+    for (MechanicConfig& mechanic : board.Mechanics) {
+        if (mechanic.Type == MechanicType::Rubber && Contains(board, mechanic.Position))
             rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
     }
     const auto joinAll = [&](GridPoint start, GridPoint main) {
@@ -31,7 +31,7 @@ void JoinBands(BoardConfig& frame, GridPoint changed) {
         while (!reached.empty()) {
             const GridPoint cell = reached.back();
             reached.pop_back();
-            MechanicConfig* band = Contains(frame, cell) ? rubber.At(cell.x, cell.y) : nullptr;
+            MechanicConfig* band = Contains(board, cell) ? rubber.At(cell.x, cell.y) : nullptr;
             if (!band || band->MainCellPosition == main) continue;
             band->MainCellPosition = main;
             for (const GridPoint step : Steps) reached.push_back(cell + step);
@@ -39,7 +39,7 @@ void JoinBands(BoardConfig& frame, GridPoint changed) {
     };
     joinAll(changed, Unjoined);
     for (const GridPoint step : Steps) joinAll(changed + step, Unjoined);
-    for (const MechanicConfig& first : frame.Mechanics) {
+    for (const MechanicConfig& first : board.Mechanics) {
         if (first.Type == MechanicType::Rubber && first.MainCellPosition == Unjoined)
             joinAll(first.Position, first.Position);
     }
@@ -52,32 +52,32 @@ void Check(bool isKnown, const char* what, auto value) {
 
 }  // namespace
 
-void ThrowIfUnsupported(const BoardConfig& frame) {
-    const auto [width, height] = frame.LayoutSize;
-    if (std::min(width, height) < 1 || std::max(width, height) > BoardConfig::MostCells)
+void ThrowIfUnsupported(const BoardConfig& board) {
+    const auto [width, height] = board.LayoutSize;
+    if (std::min(width, height) < 1 || std::max(width, height) > BoardConfig::MaxCells)
         throw std::invalid_argument(fmt::format("no level can have {} x {} cells", width, height));
     const auto checkColour = [](BlockType type) {
         Check(IsColour(type) || type == BlockType::BlockRandom || type == BlockType::None, "colour", type);
     };
-    for (const CellConfig& block : frame.Blocks) checkColour(block.Type);
-    for (const BlockType colour : frame.LevelBlocks) Check(IsColour(colour), "colour", colour);
-    for (const TrayConfig& tray : frame.Trays.value_or(std::vector<TrayConfig>())) {
+    for (const CellConfig& block : board.Blocks) checkColour(block.Type);
+    for (const BlockType colour : board.LevelBlocks) Check(IsColour(colour), "colour", colour);
+    for (const TrayConfig& tray : board.Trays.value_or(std::vector<TrayConfig>())) {
         for (const BlockType plate : tray.Plates) checkColour(plate);
     }
-    for (const DecorConfig& decor : frame.Decors)
+    for (const DecorConfig& decor : board.Decors)
         Check(decor.Type >= DecorType::Decor01 && decor.Type <= DecorType::None, "decoration", decor.Type);
-    for (const MechanicConfig& mechanic : frame.Mechanics) {
+    for (const MechanicConfig& mechanic : board.Mechanics) {
         const LockMechanicType metal = mechanic.LockType;
         Check(metal >= LockMechanicType::Bronze && metal <= LockMechanicType::Gold, "metal", metal);
-        if (mechanic.BlocksCount() > MostBlocksInTunnel)
+        if (mechanic.BlocksCount() > MaxBlocksInTunnel)
             throw std::invalid_argument(fmt::format("no tunnel can hold {} blocks", mechanic.BlocksCount()));
     }
 }
 
 bool HaveEqualRules(const BoardConfig& one, const BoardConfig& other) {
-    const auto rules = [](const BoardConfig& frame) {
-        return std::tie(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Trays, frame.LevelBlocks,
-                        frame.HandSize, frame.TrayMinSize, frame.TrayMaxSize);
+    const auto rules = [](const BoardConfig& board) {
+        return std::tie(board.LayoutSize, board.Layout, board.Blocks, board.Mechanics, board.Trays, board.LevelBlocks,
+                        board.HandSize, board.TrayMinSize, board.TrayMaxSize);
     };
     return rules(one) == rules(other);
 }
@@ -88,55 +88,55 @@ bool HaveEqualContent(const BoardConfig& one, const BoardConfig& other) {
            std::ranges::equal(one.Seeds, other.Seeds, isSame);
 }
 
-bool Contains(const BoardConfig& frame, GridPoint cell) {
-    return cell.x >= 0 && cell.y >= 0 && cell.x < frame.LayoutSize.x && cell.y < frame.LayoutSize.y;
+bool Contains(const BoardConfig& board, GridPoint cell) {
+    return cell.x >= 0 && cell.y >= 0 && cell.x < board.LayoutSize.x && cell.y < board.LayoutSize.y;
 }
 
-void Resize(BoardConfig& frame, int width, int height) {
-    frame.ResizeLayout(std::clamp(width, 1, LongestSide), std::clamp(height, 1, LongestSide));
-    Core::Grid<uint8_t> isListed(frame.LayoutSize.x, frame.LayoutSize.y);
-    std::erase_if(frame.Layout, [&](GridPoint cell) {
-        return !Contains(frame, cell) || std::exchange(isListed.At(cell.x, cell.y), true);
+void Resize(BoardConfig& board, int width, int height) {
+    board.ResizeLayout(std::clamp(width, 1, LongestSide), std::clamp(height, 1, LongestSide));
+    Core::Grid<uint8_t> isListed(board.LayoutSize.x, board.LayoutSize.y);
+    std::erase_if(board.Layout, [&](GridPoint cell) {
+        return !Contains(board, cell) || std::exchange(isListed.At(cell.x, cell.y), true);
     });
 }
 
-void AddWall(BoardConfig& frame, GridPoint cell) {
-    std::erase(frame.Layout, cell);
-    EraseAt(frame.Blocks, cell);
+void AddWall(BoardConfig& board, GridPoint cell) {
+    std::erase(board.Layout, cell);
+    EraseAt(board.Blocks, cell);
 }
 
-void RemoveWall(BoardConfig& frame, GridPoint cell) {
-    if (!Contains(frame, cell) || !frame.HasWall(cell)) return;
-    frame.Layout.push_back(cell);
-    EraseAt(frame.Blocks, cell);
+void RemoveWall(BoardConfig& board, GridPoint cell) {
+    if (!Contains(board, cell) || !board.HasWall(cell)) return;
+    board.Layout.push_back(cell);
+    EraseAt(board.Blocks, cell);
 }
 
-void PutBlock(BoardConfig& frame, GridPoint cell, BlockType type) {
-    if (frame.HasWall(cell)) return;
-    EraseAt(frame.Blocks, cell);
-    if (type != BlockType::None) frame.Blocks.push_back({type, cell});
+void PutBlock(BoardConfig& board, GridPoint cell, BlockType type) {
+    if (board.HasWall(cell)) return;
+    EraseAt(board.Blocks, cell);
+    if (type != BlockType::None) board.Blocks.push_back({type, cell});
 }
 
-const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell) {
-    const auto found = std::ranges::find(frame.Mechanics, cell, &MechanicConfig::Position);
-    return found == frame.Mechanics.end() ? nullptr : &*found;
+const MechanicConfig* MechanicAt(const BoardConfig& board, GridPoint cell) {
+    const auto found = std::ranges::find(board.Mechanics, cell, &MechanicConfig::Position);
+    return found == board.Mechanics.end() ? nullptr : &*found;
 }
 
-void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
-    const MechanicConfig* known = MechanicAt(frame, cell);
+void RemoveMechanic(BoardConfig& board, GridPoint cell) {
+    const MechanicConfig* known = MechanicAt(board, cell);
     if (!known) return;
     const MechanicConfig removed = *known;
-    std::erase_if(frame.Mechanics, [&](const MechanicConfig& one) {
+    std::erase_if(board.Mechanics, [&](const MechanicConfig& one) {
         if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
         return one.Position == cell;
     });
-    if (removed.Type == MechanicType::Rubber) JoinBands(frame, cell);
+    if (removed.Type == MechanicType::Rubber) JoinBands(board, cell);
 }
 
-void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
-    if (type == MechanicType::None) return RemoveMechanic(frame, cell);
-    if (frame.HasWall(cell)) return;
-    BoardConfig changed = frame;
+void PutMechanic(BoardConfig& board, GridPoint cell, MechanicType type) {
+    if (type == MechanicType::None) return RemoveMechanic(board, cell);
+    if (board.HasWall(cell)) return;
+    BoardConfig changed = board;
     RemoveMechanic(changed, cell);
     const GridPoint ahead = InFrontOf({}, type);
     for (int i = 0; i < (IsScoop(type) ? ScoopLength : 1); ++i) {
@@ -148,7 +148,7 @@ void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
                                      .MainCellPosition = IsScoop(type) ? cell : GridPoint{}});
     }
     if (type == MechanicType::Rubber) JoinBands(changed, cell);
-    frame = std::move(changed);
+    board = std::move(changed);
 }
 
 }  // namespace Game

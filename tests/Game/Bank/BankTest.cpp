@@ -5,12 +5,12 @@
 #include "Fakes.h"
 #include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/PracticeAdverts.h"
+#include "Game/Bank/BankManager.h"
+#include "Game/Bank/BankWindow.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
-#include "Game/Shop/BankManager.h"
-#include "Game/Shop/BankWindow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 
@@ -39,7 +39,7 @@ protected:
     }
     /// Opens the bank at home and returns the position of the button that sells tricks for coins.
     Vector2 PriceOfTricks() {
-        EXPECT_TRUE(TapButton("Shop"));
+        EXPECT_TRUE(TapButton("Bank"));
         RunFor(2);
         const auto lines = Lines();
         const auto box = std::ranges::find(lines, "tricks", [](const auto* line) { return line->Model->Item->ID; });
@@ -94,7 +94,7 @@ TEST_F(BankTest, CoinsButtonOpensThePageWithCoins) {
     EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins during a level";
     CloseAll();
     ComeHome();
-    EXPECT_EQ(visit("Shop"), parcels);
+    EXPECT_EQ(visit("Bank"), parcels);
     EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins from another page of the bank";
     EXPECT_TRUE(TapButton("Home"));
     RunFor(1);
@@ -222,7 +222,7 @@ TEST_F(BankTest, TapRightAfterTheShopHasOpenedBuysNothing) {
     for (const double delay : {0.2, 0.4, 0.5}) {
         ASSERT_TRUE(TapButton("Home"));
         RunFor(2);
-        ASSERT_TRUE(TapButton("Shop"));
+        ASSERT_TRUE(TapButton("Bank"));
         RunFor(delay);
         Current<Input>().Tap(place);
         RunFor(2);

@@ -3,7 +3,7 @@
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
-#include "Game/Shop/BankManager.h"
+#include "Game/Bank/BankManager.h"
 
 namespace Game {
 

@@ -2,9 +2,9 @@
 
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Game/Bank/BankConfig.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelFeatures.h"
-#include "Game/Shop/BankConfig.h"
 #include "Game/Store/Inventory.h"
 
 namespace Game {
@@ -39,7 +39,7 @@ class BankWindowModel final : public WindowModel {
     DESCRIBED(BankWindowModel)
 public:
     BankWindowModel(std::string id, std::string segment, std::string source, BankOption option)
-        : WindowModel("shop/bank"),
+        : WindowModel("bank/bank"),
           ID(std::move(id)),
           Segment(std::move(segment)),
           Source(std::move(source)),
@@ -70,8 +70,8 @@ public:
     void Hide() override;
     Task<BankResult> Purchase(std::shared_ptr<BankWindowModel> bank, std::shared_ptr<BankItemModel> item);
 
-    std::string PlaceName() const override { return "shop"; }
-    bool IsHere() const override { return _window && _window->IsPlace; }
+    std::string ButtonName() const override { return "bank"; }
+    bool IsCurrent() const override { return _window && _window->IsPlace; }
     void Enter() override { EnterFor({}); }
     void EnterByShortcut() override { EnterFor(_items->Hard); }
     void Leave() override { Hide(); }

@@ -1,4 +1,4 @@
-#include "Game/Shop/BankManager.h"
+#include "Game/Bank/BankManager.h"
 
 #include <algorithm>
 
@@ -51,7 +51,7 @@ Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, 
 /// Opens the bank as a place at home, or if the player is already there, shows the wanted item. The place does not
 /// close by itself and has no close button: the player leaves it with the buttons of `HomeCounter`.
 void BankManager::EnterFor(const ItemReference& wanted) {
-    if (IsHere()) {
+    if (IsCurrent()) {
         _window->Wanted = wanted;
         return _window->OnWantedChanged();
     }
