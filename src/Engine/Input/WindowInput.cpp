@@ -87,8 +87,8 @@ void ShowKeyboard() {
     const Display& display = Current<Display>();
     const auto units = [&](float pixels) { return static_cast<int>(pixels / display.Density()); };
     const Vector2 corner = display.ToWindow({area->min.x, area->Max().y});
-    const SDL_Rect area{units(corner.x), units(corner.y), units(area->size.x), units(area->size.y)};
-    SDL_SetTextInputRect(&area);
+    const SDL_Rect textArea{units(corner.x), units(corner.y), units(area->size.x), units(area->size.y)};
+    SDL_SetTextInputRect(&textArea);
     SDL_StartTextInput();
 }
 
