@@ -77,7 +77,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
 
 void Application::RunFrames(const LaunchOptions& options) {
     constexpr float HeadlessFrameSeconds = 1.0f / 60;
-    constexpr int HiddenFrameMilliseconds = 50;
+    constexpr int HiddenFrameMilliseconds = 50;  // at most, while the window is hidden
     Loop& loop = Current<Loop>();
     const Clock& clock = Current<Clock>();
     double before = clock.Stopwatch();

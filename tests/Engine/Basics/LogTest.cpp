@@ -19,7 +19,7 @@ TEST(LogTest, LogsALineEvenIfItCannotBeFormatted) {
     const Log::Sink before = Log::SetSink([](Log::Level, std::string_view line) { logged = line; });
     EXPECT_NO_THROW(Log::Info("[Test] {} is missing", static_cast<const char*>(nullptr)));
     Log::SetSink(before);
-    EXPECT_THAT(logged, StartsWith("[Test] {} is missing"));
+    EXPECT_THAT(logged, testing::StartsWith("[Test] {} is missing"));
 }
 
 }  // namespace

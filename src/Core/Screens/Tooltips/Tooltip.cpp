@@ -146,8 +146,8 @@ void Tooltip::Place() {
     Vector2 corner = point + _direction * _gap - size / 2 * (Vector2{1, 1} - _direction);
     const bool fits = size.x <= room.size.x && size.y <= room.size.y;
     if (fits) {
-        corner.x = std::clamp(corner.x, room.min.x, room.MaxSize().x - size.x);
-        corner.y = std::clamp(corner.y, room.min.y, room.MaxSize().y - size.y);
+        corner.x = std::clamp(corner.x, room.min.x, room.Max().x - size.x);
+        corner.y = std::clamp(corner.y, room.min.y, room.Max().y - size.y);
     } else if (_fits) {
         Log::Error("[Tooltip] Cant fully contain tooltip on screen, position is not updated");
     }

@@ -236,7 +236,7 @@ void TestersPanel::Use(CheatItem& item, const std::any& data) {
 void TestersPanel::GoTo(size_t page) {
     const Transform& content = _pages->Content->GetTransform();
     const Vector2 corner = content.ToLocal(_list[page].header->GetTransform().WorldCorners()[1]);
-    const float above = content.LocalRect().MaxColumns().y - corner.y;
+    const float above = content.LocalRect().Max().y - corner.y;
     const float room = content.Size().y - _pages->GetTransform().Size().y;
     _pages->SetPosition({0, room > 0 ? 1 - std::min(above / room, 1.0f) : 1});
     MarkPage(page);
@@ -252,7 +252,7 @@ void TestersPanel::FindPage() {
     if (_list.empty()) return;
     constexpr float Near = 100;
     const Transform& view = _pages->GetTransform();
-    const float top = view.LocalRect().MaxColumns().y - Near;
+    const float top = view.LocalRect().Max().y - Near;
     const auto isBelow = [&](const Page& page) {
         return view.ToLocal(page.header->GetTransform().WorldCorners()[1]).y < top;
     };
