@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Engine/Basics/Description.h"
+#include "Engine/Basics/ClassInfo.h"
 
 namespace Engine {
 

@@ -60,7 +60,7 @@ template<class Form, class Function> void ForEachTime(const ClassInfo& info, voi
 /// anything has changed.
 template<class T> bool ClampTimesToNow(T& value, int64_t now) {
     bool hasChanged = false;
-    Engine::Detail::ForEachIn(value, [&](const ClassInfo& info, void* object) {
+    ForEachStoredIn(value, [&](const ClassInfo& info, void* object) {
         ForEachTime<SinceForm>(info, object, [&](int64_t& time) {
             hasChanged |= time > now;
             time = std::min(time, now);

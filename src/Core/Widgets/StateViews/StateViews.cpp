@@ -12,9 +12,8 @@ namespace Core {
 
 // ---- Single members of the target ----------------------------------------------------------------------------------
 
-template<class TObject, auto Member>
-class StateViewMember : public StateViewOf<TObject, typename Detail::MemberOf<decltype(Member)>::Type> {
-    using Data = typename Detail::MemberOf<decltype(Member)>::Type;
+template<class TObject, auto Member> class StateViewMember : public StateViewOf<TObject, Detail::TypeOfMember<Member>> {
+    using Data = Detail::TypeOfMember<Member>;
     using Base = StateViewOf<TObject, Data>;
     DESCRIBED_HERE(StateViewMember) { is.template A<Base>(); }
 

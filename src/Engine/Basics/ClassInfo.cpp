@@ -1,4 +1,4 @@
-#include "Engine/Basics/Description.h"
+#include "Engine/Basics/ClassInfo.h"
 
 #include <algorithm>
 #include <map>
@@ -98,8 +98,8 @@ JsonTree* ClassInfo::UnknownMembers(void* object) const {
 
 namespace {
 
-Detail::ClassRegistration*& LastRegistration() {
-    static Detail::ClassRegistration* last = nullptr;
+const Classes::Registration*& LastRegistration() {
+    static const Classes::Registration* last = nullptr;
     return last;
 }
 
@@ -116,7 +116,7 @@ const std::vector<const ClassInfo*>& SortedClasses() {
 
 }  // namespace
 
-Detail::ClassRegistration::ClassRegistration(const ClassInfo& (*get)())
+Classes::Registration::Registration(const ClassInfo& (*get)())
     : get(get), next(std::exchange(LastRegistration(), this)) {}
 
 std::span<const ClassInfo* const> Classes::All() { return SortedClasses(); }
