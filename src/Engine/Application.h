@@ -1,31 +1,16 @@
 #pragma once
 
 #include <functional>
-#include <span>
 #include <string>
-#include <vector>
 
-#include "Engine/Basics/Geometry.h"
 #include "Engine/Basics/Signal.h"
 #include "Engine/Basics/Task.h"
+#include "Engine/LaunchOptions.h"
 
 namespace Engine {
 
 /// What `Application::OnNotification` reports about the window and the process.
 enum class Notification { Pause, Resume, Focus, Unfocus, Quit, LowMemory };
-
-/// The command-line options. While the program runs, `Current<LaunchOptions>()` returns them.
-struct LaunchOptions {
-    bool isHeadless = false;
-    double seconds = 0;                 ///< time limit, measured by `Loop::UnscaledTime`; 0 for none
-    std::string shot;                   ///< path of a PNG file to save the last frame to
-    std::string scene;                  ///< address of a template to show instead of the game
-    Vector2 size;                       ///< in pixels, by default 1080 x 1920; a window shrinks to fit the desktop
-    std::vector<std::string> switches;  ///< arguments like "level=24", for the layers above the engine
-
-    /// Parses the command line. Throws `std::invalid_argument` with a message for the player.
-    static LaunchOptions Parse(std::span<const char* const> arguments);
-};
 
 /// Runs the main loop, with or without a window, and forwards notifications of the operating system.
 class Application {
@@ -55,6 +40,7 @@ public:
     void Notify(Notification notification);
 
 private:
+    void RunFrames(const LaunchOptions& options);
     void HandleEvents();
 
     bool _isPaused = false;

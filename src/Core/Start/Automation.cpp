@@ -8,8 +8,8 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Engine/Application.h"
 #include "Engine/Basics/Strings.h"
+#include "Engine/LaunchOptions.h"
 
 namespace Core {
 

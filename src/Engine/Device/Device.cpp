@@ -1,5 +1,6 @@
 #include "Engine/Device/Device.h"
 
+#include <SDL2/SDL_platform.h>
 #include <fmt/format.h>
 #include <ifaddrs.h>
 #include <net/if.h>
@@ -11,6 +12,17 @@
 #include "Engine/Basics/Log.h"
 
 namespace Engine {
+
+std::string SystemName() {
+    constexpr std::string_view Key = "PRETTY_NAME=";
+    std::ifstream facts("/etc/os-release");
+    for (std::string line; std::getline(facts, line);) {
+        if (!line.starts_with(Key)) continue;
+        std::erase(line, '"');
+        return line.substr(Key.size());
+    }
+    return SDL_GetPlatform();
+}
 
 std::string ProcessorName() {
     std::ifstream facts("/proc/cpuinfo");

@@ -22,6 +22,9 @@ struct DeviceFacts {
     std::string country;  ///< like "DE"; empty if unknown
 };
 
+/// Returns the name of the operating system, like "Debian GNU/Linux 12 (bookworm)".
+std::string SystemName();
+
 /// Returns the name of the processor, like "Cortex-A78", or an empty text if it is unknown.
 std::string ProcessorName();
 

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include <stdexcept>
+#include <string_view>
 
 #include "Engine/Graphics/Painter.h"
 
@@ -12,6 +13,15 @@ namespace {
 
 void Check(bool isFine, const char* what) {
     if (!isFine) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+}
+
+/// Throws if SDL found no display and fell back to an invisible one, unless SDL_VIDEODRIVER asks for that. The game
+/// would otherwise run unseen and never end.
+void CheckForDisplay() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool isWanted = SDL_getenv("SDL_VIDEODRIVER") != nullptr;
+    if (!isWanted && (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy"))
+        throw std::runtime_error("no display found; use --headless to play without one");
 }
 
 }  // namespace
@@ -26,6 +36,7 @@ Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that activates the window also reaches the game
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "The display can't be initialised");
+    if (isWindow) CheckForDisplay();
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
                                static_cast<int>(size.y),
                                isWindow ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
@@ -66,6 +77,14 @@ Vector2 Display::ToWindow(Vector2 point) const {
 Vector2 Display::FromWindow(Vector2 pixel) const {
     const Vector2 corner = ToWindow({});
     return {pixel.x - corner.x, corner.y - pixel.y};
+}
+
+Vector2 Display::FitDesktop(Vector2 size) {
+    SDL_Rect room;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    const float borders = 40;
+    return size *
+           std::min({1.0f, (static_cast<float>(room.h) - borders) / size.y, static_cast<float>(room.w) / size.x});
 }
 
 void Display::SetSize(Vector2 size) {

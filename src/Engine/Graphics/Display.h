@@ -44,6 +44,9 @@ public:
 
     enum class Side { Top, Bottom, Left, Right };
 
+    /// Returns the size of a window, scaled down if the desktop has no room for it.
+    static Vector2 FitDesktop(Vector2 size);
+
     /// Reserves a strip along one side of the screen for an advert. Its thickness is in pixels; 0 ends the reservation.
     /// The game is drawn and laid out on the rest.
     void ReserveStrip(Side side, float strip) {

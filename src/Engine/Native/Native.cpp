@@ -1,11 +1,13 @@
 #include "Engine/Native/Native.h"
 
 #include <SDL2/SDL.h>
+#include <langinfo.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <clocale>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/Log.h"
@@ -89,5 +91,11 @@ Task<bool> Native::OpenAddress(std::string address) {
 }
 
 Task<bool> Native::OpenFile(std::filesystem::path file) { return Open(file); }
+
+void EnsureUtf8Locale() {
+    const bool isKnown = std::setlocale(LC_CTYPE, "") && std::string_view(nl_langinfo(CODESET)) == "UTF-8";
+    std::setlocale(LC_CTYPE, "C");
+    if (!isKnown) SDL_setenv("LC_ALL", "C.UTF-8", 1);
+}
 
 }  // namespace Engine

@@ -42,4 +42,8 @@ private:
 /// or control characters.
 bool IsOpenableAddress(std::string_view address);
 
+/// Sets LC_ALL to C.UTF-8 if the player's locale is not installed or not UTF-8. System dialogs would otherwise cut
+/// texts off at the first non-ASCII letter. Must run before other threads start, since they may read the environment.
+void EnsureUtf8Locale();
+
 }  // namespace Engine

@@ -4,7 +4,7 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Polymorph.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Engine/Application.h"
+#include "Engine/LaunchOptions.h"
 #include "Support.h"
 
 using namespace Core;
