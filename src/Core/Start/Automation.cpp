@@ -66,9 +66,7 @@ OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerJs
         const JsonTree json = Json::Parse(*text);
         if (!json.is_object()) throw JsonException("Expected an object");
         for (const auto& [key, value] : json.items()) parameters.Merge(key, ToText(value));
-    } catch (const JsonException& error) {
-        Log::Warning(std::string("[Environment] ") + FILE_PATH + ": " + error.what());
-    }
+    } catch (const JsonException& error) { Log::Warning("[Environment] {}: {}", FILE_PATH, error.what()); }
     return parameters;
 }
 
@@ -81,7 +79,7 @@ void AutomationEnvironment::Initialize() {
         for (const auto& [key, value] : parameterizer->GetParameters()) {
             if (_parameters.Contains(key)) continue;
             _parameters.Add(key, value);
-            Log::Info("[Environment] " + key + ": " + value);
+            Log::Info("[Environment] {}: {}", key, value);
             if (_servers) _servers->Replace(key, value);
         }
     }

@@ -1,7 +1,5 @@
 #include "Core/Start/Launcher.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Pool/ReusableView.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -32,8 +30,8 @@ Task<> Open(std::string scene, IDiagnostics* diagnostics) {
 }
 
 Task<> Start(std::string scene) {
-    Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(),
-                          Device::UserID(), Device::VendorID()));
+    Log::Info("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(), Device::UserID(),
+              Device::VendorID());
     Container& container = *Current<RootContainer>().container;
     InstallProject(container);
     co_await Open(scene, container.TryResolve<IDiagnostics>());
@@ -77,8 +75,8 @@ void ShowTemplate(std::string_view address) {
             try {
                 container->Inject(*component);
             } catch (const std::exception& error) {
-                Log::Warning(fmt::format("[Launcher] {}: {} can't be injected and is removed: {}",
-                                         component->Owner().Path(), component->ClassName(), error.what()));
+                Log::Warning("[Launcher] {}: {} can't be injected and is removed: {}", component->Owner().Path(),
+                             component->ClassName(), error.what());
                 component->Destroy();
             }
         }

@@ -1,7 +1,5 @@
 #include "Core/Texts/FontManager.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -29,8 +27,8 @@ void FontManager::SetupFontFallbacks(Locale locale) {
     const auto fallback = std::ranges::find(_config->Fallbacks, locale, &FontFallback::Locale);
     if (fallback == _config->Fallbacks.end()) return;
     for (const std::string& font : Current<Fonts>().SetFallbacks(_config->MainFont, fallback->Fonts)) {
-        Log::Error(font.empty() ? "[FontManager] LoadFont: assetRef == null"
-                                : fmt::format("[FontManager] Can't load font '{}'", font));
+        font.empty() ? Log::Error("[FontManager] LoadFont: assetRef == null")
+                     : Log::Error("[FontManager] Can't load font '{}'", font);
     }
 }
 

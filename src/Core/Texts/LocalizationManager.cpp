@@ -95,7 +95,7 @@ std::string LocalizationManager::Localize(const LocalizationText& text) const {
     }
     const auto found = _dictionary.find(name);
     if (found == _dictionary.end()) {
-        Log::Warning(fmt::format("{}: no localization for key: {}", EnumToText(_locale), name));
+        Log::Warning("{}: no localization for key: {}", EnumToText(_locale), name);
         return ReplaceZWSP(text.Key);
     }
     return ReplaceZWSP(parameters.empty() ? found->second : Fill(found->second, parameters));
@@ -118,7 +118,7 @@ std::string LocalizationManager::Fill(const std::string& text, const Localizatio
     try {
         return FormatComposite(text, values);
     } catch (const std::invalid_argument& error) {
-        Log::Warning(fmt::format("{}: \"{}\" can't be formatted: {}", EnumToText(_locale), text, error.what()));
+        Log::Warning("{}: \"{}\" can't be formatted: {}", EnumToText(_locale), text, error.what());
         return text;
     }
 }
@@ -140,7 +140,7 @@ Task<bool> LocalizationManager::Setup() {
         co_return true;
     } catch (const std::exception& error) {
         if (!_config || _config->Localizations.at(0).Locale == _locale) throw;
-        Log::Error(fmt::format("{}: {}", EnumToText(_locale), error.what()));
+        Log::Error("{}: {}", EnumToText(_locale), error.what());
     }
     co_await ChangeLanguage(_config->Localizations.at(0).Locale);
     co_return true;

@@ -17,7 +17,7 @@ std::string FindText(std::string_view key) {
             const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
             const LocalizationData& language = isOwn ? config->Get(Language::Get()) : config->Localizations.at(0);
             LocalizationManager::Parse(language.Asset.Load()->Text, texts);
-        } catch (const std::exception& error) { Log::Error(error.what()); }
+        } catch (const std::exception& error) { Log::Error("{}", error.what()); }
     }
     const auto found = texts.find(key);
     return found == texts.end() ? std::string(key) : found->second;

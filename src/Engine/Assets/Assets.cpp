@@ -48,7 +48,7 @@ void Assets::Add(const std::filesystem::path& folder) {
         const auto [entry, isNew] =
             _entries.insert_or_assign(address, Entry{address, guid, file, FindTag(head, "\"$type\": \"")});
         const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
-        if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
+        if (!isNewGuid && isNew) Log::Error("[Assets] {} has the GUID of another asset", address);
     }
     for (const ClassInfo* info : Classes::All()) {
         if (const auto* mark = info->Find<AssetsWithoutFiles>()) mark->add(*this);

@@ -54,7 +54,7 @@ void EventDispatcher::Dispatch(const Event& event) {
                 if (entry->listener && !entry->listener->IsListenerActive()) continue;
                 entry->key.second->call(entry->part, event);
             } catch (...) {
-                Log::Error("[EventDispatcher] Exception while dispatching event: \"" + event.Type + "\"");
+                Log::Error("[EventDispatcher] Exception while dispatching event: \"{}\"", event.Type);
                 Log::Exception(std::current_exception());
             }
             if (event.IsPropagationStopped()) break;

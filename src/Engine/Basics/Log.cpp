@@ -33,6 +33,15 @@ void Log::Write(Level level, std::string_view line) {
     if (const Sink listen = listener) listen(level, line);
 }
 
+/// Doesn't throw if the format fails, as it does for a null C string: a log line must never stop the game.
+void Log::Write(Level level, fmt::string_view format, fmt::format_args arguments) {
+    std::string line;
+    try {
+        line = fmt::vformat(format, arguments);
+    } catch (const fmt::format_error& error) { line = fmt::format("{} ({})", format, error.what()); }
+    Write(level, line);
+}
+
 std::string Log::Describe(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);

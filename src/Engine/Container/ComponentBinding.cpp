@@ -64,11 +64,10 @@ DESCRIBE(ComponentBinding) {
 void ComponentBinding::Bind(Container& container) {
     if (!IsEnabled() || _container.lock().get() == &container) return;
     _container = container.weak_from_this();
-    if (Components.empty())
-        Log::Warning(fmt::format("[Container] {}: the list of components to bind is empty", Owner().Name));
+    if (Components.empty()) Log::Warning("[Container] {}: the list of components to bind is empty", Owner().Name);
     for (const Link<Component>& component : Components) {
         if (!component) {
-            Log::Warning(fmt::format("[Container] {}: a component to bind is missing", Owner().Name));
+            Log::Warning("[Container] {}: a component to bind is missing", Owner().Name);
             continue;
         }
         const auto types = TypesOf(component->GetClass(), BindType);

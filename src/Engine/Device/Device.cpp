@@ -42,7 +42,7 @@ Preferences::Preferences() : _file(Current<DataFolder>().Path() / "Preferences.j
         if (!values.is_object()) throw JsonException("Expected an object");
         _values = std::move(values);
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("[Preferences] The file is damaged, so all preferences are reset: {}", error.what()));
+        Log::Error("[Preferences] The file is damaged, so all preferences are reset: {}", error.what());
         std::error_code failure;
         std::filesystem::rename(_file, _file.string() + ".bad", failure);
     }
@@ -74,7 +74,7 @@ void Preferences::Save() {
     try {
         WriteFileSafely(_file, FormatJson(_values, true));
         _isSaved = true;
-    } catch (const std::exception& error) { Log::Error(fmt::format("[Preferences] {}", error.what())); }
+    } catch (const std::exception& error) { Log::Error("[Preferences] {}", error.what()); }
 }
 
 std::string Chance::NewGuid() {

@@ -60,7 +60,7 @@ void Keep(const std::filesystem::path& file, const std::filesystem::path& name) 
     if (failure) std::filesystem::copy_file(file, fresh, failure);  // some file systems have no links
     if (!failure) std::filesystem::rename(fresh, name, failure);
     if (!isFailing.exchange(static_cast<bool>(failure)) && failure)
-        Log::Error(fmt::format("[Files] The backup {} can't be created: {}", name.string(), failure.message()));
+        Log::Error("[Files] The backup {} can't be created: {}", name.string(), failure.message());
 }
 
 }  // namespace

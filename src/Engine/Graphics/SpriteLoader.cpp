@@ -24,7 +24,7 @@ SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) 
         image = last.Halved();
     }
 } catch (const std::exception& error) {
-    Log::Error(error.what());
+    Log::Error("{}", error.what());
     return {.halves = {Pixels(1, 1)}};
 }
 

@@ -1,7 +1,5 @@
 #include "Engine/Motion/Animator.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Engine/Basics/Log.h"
@@ -36,7 +34,7 @@ float* Animator::Find(std::string_view name) {
     for (size_t i = 0; i < _parameters.size(); ++i) {
         if (_controller->parameters[i].name == name) return &_parameters[i];
     }
-    Log::Warning(fmt::format("[Animator] {} has no parameter \"{}\"", Owner().Name, name));
+    Log::Warning("[Animator] {} has no parameter \"{}\"", Owner().Name, name);
     return nullptr;
 }
 
@@ -53,7 +51,7 @@ void Animator::SetTrigger(uint32_t hash) {
     for (size_t i = 0; i < _parameters.size(); ++i) {
         if (Hash(_controller->parameters[i].name) == hash) return SetTrigger(_controller->parameters[i].name);
     }
-    Log::Warning(fmt::format("[Animator] {} has no parameter with the hash {}", Owner().Name, hash));
+    Log::Warning("[Animator] {} has no parameter with the hash {}", Owner().Name, hash);
 }
 
 void Animator::SetTrigger(std::string_view name) { SetFloat(name, 1); }
@@ -86,7 +84,7 @@ float Animator::NormalizedTime() const { return _playhead.NormalizedTime(); }
 void Animator::Play(std::string_view state, int layer) {
     const int found = _controller && layer == 0 ? _controller->FindState(state) : -1;
     if (found >= 0) return Enter(found);
-    Log::Warning(fmt::format("[Animator] {} has no state \"{}\" on layer {}", Owner().Name, state, layer));
+    Log::Warning("[Animator] {} has no state \"{}\" on layer {}", Owner().Name, state, layer);
 }
 
 void Animator::Evaluate(float seconds) {
@@ -270,8 +268,7 @@ void Animator::Hold(const AnimatorState& state) {
         }
         const auto& [part, name, type] = _controller->properties[i];
         if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
-        if (!_held[i].owner)
-            Log::Warning(fmt::format("[Animator] {} has no property \"{}\" at \"{}\"", Owner().Name, name, part));
+        if (!_held[i].owner) Log::Warning("[Animator] {} has no property \"{}\" at \"{}\"", Owner().Name, name, part);
         _held[i].isHeld = true;
         _held[i].Read(_held[i].rest);
     }

@@ -1,7 +1,5 @@
 #include "Engine/Motion/Character.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Engine/Basics/Log.h"
@@ -71,7 +69,7 @@ const Rig::Skin* Character::FindSkin() const {
     if (!_rig || _skin.empty()) return nullptr;
     const auto skin = std::ranges::find(_rig->skins, _skin, &Rig::Skin::name);
     if (skin != _rig->skins.end()) return &*skin;
-    Log::Warning(fmt::format("[Character] {} has no skin \"{}\"", _rig->DataAsset::Address(), _skin));
+    Log::Warning("[Character] {} has no skin \"{}\"", _rig->DataAsset::Address(), _skin);
     return nullptr;
 }
 
@@ -116,7 +114,7 @@ void Character::Queue(std::string_view animation, std::optional<bool> isLooping)
 void Character::Begin(QueuedAnimation next) {
     _current = std::move(next);
     const Rig::Animation* animation = Find(_current.name);
-    if (!animation) Log::Warning(fmt::format("[Character] {} has no animation \"{}\"", Owner().Name, _current.name));
+    if (!animation) Log::Warning("[Character] {} has no animation \"{}\"", Owner().Name, _current.name);
     _playhead = {};
     if (animation) _playhead = Playhead(*animation->clip, _current.isLooping.value_or(animation->clip->isLooping));
 }
@@ -198,7 +196,7 @@ void Character::Draw(Painter& painter, Colour tint) {
             auto& sprite = _pictures.emplace_back();
             try {
                 sprite = Current<Assets>().Load<const Sprite>(_body->AddressOf(picture, skin));
-            } catch (const std::exception& error) { Log::Error(error.what()); }
+            } catch (const std::exception& error) { Log::Error("{}", error.what()); }
         }
     }
     const Matrix field = Field();

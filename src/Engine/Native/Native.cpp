@@ -69,7 +69,7 @@ Task<int> Native::Ask(std::string title, std::string text, std::vector<std::stri
         SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1, choices.data(), nullptr};
     int answer = -1;
     if (isSeen && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
-    Log::Info("[Native] " + title + ": " + text);
+    Log::Info("[Native] {}: {}", title, text);
     co_return last;
 }
 
@@ -84,7 +84,7 @@ bool IsOpenableAddress(std::string_view address) {
 
 Task<bool> Native::OpenAddress(std::string address) {
     if (IsOpenableAddress(address)) return Open(std::move(address));
-    Log::Warning("[Native] Not a web or mail address, so it is not opened: " + address);
+    Log::Warning("[Native] Not a web or mail address, so it is not opened: {}", address);
     return Done(false);
 }
 

@@ -12,7 +12,7 @@ inline void Guarded(Component& component, void (Component::*callback)()) {
     try {
         (component.*callback)();
     } catch (...) {
-        Log::Error("[Scene] " + std::string(component.ClassName()) + " of " + component.Owner().Path() + " failed");
+        Log::Error("[Scene] {} of {} failed", component.ClassName(), component.Owner().Path());
         Log::Exception(std::current_exception());
     }
 }

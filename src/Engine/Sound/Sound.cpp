@@ -46,7 +46,7 @@ std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& fil
     try {
         Open(file, info);
     } catch (const std::exception& error) {
-        Log::Error(error.what());
+        Log::Error("{}", error.what());
         return clip;
     }
     clip->_file = file;
@@ -167,7 +167,7 @@ bool Sounds::Sound(Voice& voice, float seconds) {
             try {
                 samples = clip._samples.get();
             } catch (const std::exception& error) {
-                Log::Error(error.what());
+                Log::Error("{}", error.what());
                 clip._length = 0;
                 return true;
             }

@@ -92,9 +92,9 @@ FontFace* Fonts::Find(std::string_view font) {
                          : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, weight));
     if (!face)
         Log::Error(
-            fmt::format("[Fonts] The font \"{}\" is not installed. For the game's fonts: apt install fonts-quicksand "
-                        "fonts-noto-core fonts-noto-cjk",
-                        font));
+            "[Fonts] The font \"{}\" is not installed. For the game's fonts: apt install fonts-quicksand "
+            "fonts-noto-core fonts-noto-cjk",
+            font);
     _fonts.emplace(font, face);
     return face;
 }
@@ -266,7 +266,7 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
         }
     }
     if (picture->patch.IsLost()) {
-        Log::Warning(fmt::format("[Fonts] Glyph {} can't be drawn", glyph.id));
+        Log::Warning("[Fonts] Glyph {} can't be drawn", glyph.id);
         picture->patch = atlas.Add(Pixels(1, 1));
     }
     return known = picture;

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include <ranges>
 
@@ -43,7 +42,7 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
                                                        .DisabledAdUnits = DisabledAdUnits()});
             co_await WhenAny({start, UnscaledDelay(Timeout)});
         } catch (const std::exception&) { Log::Exception(std::current_exception()); }
-        Log::Info(_network->IsInitialized() ? "[Advert] The network is ready" : "[Advert] The network doesn't respond");
+        Log::Info("[Advert] The network {}", _network->IsInitialized() ? "is ready" : "doesn't respond");
         co_return true;
     }
     static std::vector<std::string> DisabledAdUnits() {
@@ -58,8 +57,7 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
     void SetUserConsent(bool isGiven) override { _network->SetUserConsent(isGiven); }
     Task<bool> ShowConsent() override {
         const bool isGiven = co_await _network->ShowConsent();
-        Log::Info(
-            fmt::format("[Advert] Answer to the network's consent dialog: {}", isGiven ? "consent" : "no consent"));
+        Log::Info("[Advert] Answer to the network's consent dialog: {}", isGiven ? "consent" : "no consent");
         co_return isGiven;
     }
 

@@ -46,7 +46,7 @@ AdvertJournal::AdvertJournal() {
     try {
         if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
     } catch (const JsonException& error) {
-        Engine::Log::Warning(std::string("[Advert] The journal can't be read and is reset: ") + error.what());
+        Engine::Log::Warning("[Advert] The journal can't be read and is reset: {}", error.what());
         Persistence::RenameBroken(FILE_PATH);
         _adverts.clear();
     }

@@ -1,7 +1,5 @@
 #include "Game/Adverts/AdvertManager.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -47,7 +45,7 @@ bool AdvertManager::Register(std::shared_ptr<AdvertPlacement> placement) {
     if (isNew)
         _placements.push_back(std::move(placement));
     else
-        Log::Error(fmt::format("[Advert] Duplicate placement {}", placement->ID()));
+        Log::Error("[Advert] Duplicate placement {}", placement->ID());
     return isNew;
 }
 

@@ -87,8 +87,8 @@ Task<AdvertResult> AdvertPlacement::Watch() {
     AdvertData advert = NothingSeen(status);
     if (status == AdvertResult::Success) advert = co_await Play();
     if (_offers == 0 || advert.Result == AdvertResult::Success) _isKeptReady = false;
-    Log::Info(fmt::format("[Advert] Placement {0} - watch result {1} \n network {2}; creative {3};", ID(),
-                          EnumToText(advert.Result), advert.Network, advert.Creative));
+    Log::Info("[Advert] Placement {} - watch result {} \n network {}; creative {};", ID(), EnumToText(advert.Result),
+              advert.Network, advert.Creative);
     if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", advert.Network);
     co_return advert.Result;
 }
@@ -109,11 +109,9 @@ Task<AdvertData> AdvertPlacement::Play() {
         _provider->Play(*this);
         advert = co_await _completion.GetTask();
         co_await Report(advert, static_cast<float>(Current<Loop>().RealTime() - start));
-    } catch (const Canceled&) {
-        Log::Info(fmt::format("[Advert] Placement {} - cancelled during playback", ID()));
-    } catch (...) {
-        Log::Error(fmt::format("[Advert] Placement watch exception id {}; network {}; creative {};", ID(),
-                               advert.Network, advert.Creative));
+    } catch (const Canceled&) { Log::Info("[Advert] Placement {} - cancelled during playback", ID()); } catch (...) {
+        Log::Error("[Advert] Placement watch exception id {}; network {}; creative {};", ID(), advert.Network,
+                   advert.Creative);
         Log::Exception(std::current_exception());
         _provider->Detach(*this);
     }

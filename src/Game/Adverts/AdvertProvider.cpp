@@ -52,7 +52,7 @@ void AdvertProvider::Load(AdvertType type) {
     ++_formats[type].loads;
     _formats[type].isLoading = true;
     const char* what = type == AdvertType::Banner ? "create" : "loading start";
-    Log::Info(fmt::format("[Advert] {} - {}: {}", EnumToText(type), what, unit.ID()));
+    Log::Info("[Advert] {} - {}: {}", EnumToText(type), what, unit.ID());
     _tracker->Track("advert_load", AdvertData{.Type = type, .UnitID = unit.ID(), .UnitName = unit.Name()});
     _dispatcher->Dispatch(AdvertEvent(AdvertEvent::LOADING, type));
     if (type != AdvertType::Banner) AwaitLoad(type).Forget();
@@ -78,9 +78,9 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     int& failures = _formats[advert.Type].failures;
     failures = isLoaded ? 0 : failures + 1;
     if (isLoaded)
-        Log::Info(fmt::format("[Advert] {} - loading success: {}", EnumToText(advert.Type), advert.UnitID));
+        Log::Info("[Advert] {} - loading success: {}", EnumToText(advert.Type), advert.UnitID);
     else if (advert.Type == AdvertType::Banner)
-        Log::Warning(fmt::format("[Advert] Banner - loading failure: {} with no retries!", advert.UnitID));
+        Log::Warning("[Advert] Banner - loading failure: {} with no retries!", advert.UnitID);
     else
         LoadLater(advert.Type).Forget();
     _tracker->Track(isLoaded ? "advert_load_success" : "advert_load_failure", advert);
@@ -93,8 +93,8 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
 Task<> AdvertProvider::LoadLater(AdvertType type) {
     const int failures = _formats[type].failures, load = _formats[type].loads;
     const double delay = std::exp2(std::min(failures, 6));
-    Log::Warning(fmt::format("[Advert] {} - loading failure: {} with {} retries, delay {} sec", EnumToText(type),
-                             _formats[type].unit.ID(), failures, delay));
+    Log::Warning("[Advert] {} - loading failure: {} with {} retries, delay {} sec", EnumToText(type),
+                 _formats[type].unit.ID(), failures, delay);
     co_await Delay(delay);
     if (_formats[type].loads == load) Load(type);
 }
@@ -176,7 +176,7 @@ void AdvertProvider::ShowBanner(std::shared_ptr<IAdvertPlacement> placement) {
 
 void AdvertProvider::HideBanner(const AdUnit& unit) {
     _banner = nullptr;
-    Log::Info("[Advert] Banner - hide: " + unit.ID());
+    Log::Info("[Advert] Banner - hide: {}", unit.ID());
     _network->HideBanner(unit.ID());
 }
 
@@ -184,11 +184,11 @@ BannerRect AdvertProvider::GetBannerRect(const AdUnit& unit) const {
     if (!IsInitialized()) return {};
     const Vector2 screen = Current<Display>().WholeSize();
     const float height = _network->BannerHeight(), density = Display::ScaleOf(screen);
-    Log::Info(fmt::format("[Advert] Banner {0}, get height: {1}, density: {2}", unit.ID(), height, density));
+    Log::Info("[Advert] Banner {}, get height: {}, density: {}", unit.ID(), height, density);
     int size = static_cast<int>(height * density);
     if (size <= 0) {
         constexpr float Usual = 0.15f;
-        Log::Warning(fmt::format("[Advert] Banner {0}, get {1} - size is 0", unit.ID(), size));
+        Log::Warning("[Advert] Banner {}, get {} - size is 0", unit.ID(), size);
         size = static_cast<int>(screen.y * Usual);
     }
     return {size, BannerRect::BannerPosition::Bottom};
@@ -201,7 +201,7 @@ void AdvertProvider::ShowMediationDebugger() const {
 Task<> AdvertProvider::ShowCMP() const {
     if (!IsInitialized()) co_return;
     const bool isGiven = co_await _network->ShowConsent();
-    Log::Info(fmt::format("[Advert] The player {} to adverts", isGiven ? "consents" : "doesn't consent"));
+    Log::Info("[Advert] The player {} to adverts", isGiven ? "consents" : "doesn't consent");
 }
 
 static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
@@ -241,8 +241,7 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
         else if (_banner && _banner->Unit().ID() == advert.UnitID)
             _banner->OnCallback(what, advert);
     } catch (...) {
-        Log::Error(fmt::format("[Advert] 'On{}Ad{}' failed: {}", EnumToText(advert.Type), EnumToText(what),
-                               advert.ToString()));
+        Log::Error("[Advert] 'On{}Ad{}' failed: {}", EnumToText(advert.Type), EnumToText(what), advert.ToString());
         Log::Exception(std::current_exception());
     }
     const bool isOver = what == Hidden || what == DisplayFailed;

@@ -1,7 +1,5 @@
 #include "Game/Adverts/AdvertRepository.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -49,7 +47,7 @@ std::shared_ptr<const AdvertConfig> AdvertRepository::Refresh() {
     _config = nullptr;
     for (const auto& config : Configs()) {
         if (!_checker->Check(config->Requirements)) continue;
-        Log::Info(fmt::format("[Advert] AdvertConfig {} is applied!", config->ID));
+        Log::Info("[Advert] AdvertConfig {} is applied!", config->ID);
         return _config = config;
     }
     Log::Warning("[Advert] No suitable AdvertConfig found, advert is disabled");

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Flow/Triggers/Trigger.h"
@@ -53,7 +52,7 @@ public:
             reason = "PaymentTimeout";
         else if (_provider->IsPlaying())
             reason = "AnotherAdvert";
-        if (reason) Log::Warning(fmt::format("[Advert] Interstitial - SKIPPED due to {}", reason));
+        if (reason) Log::Warning("[Advert] Interstitial - SKIPPED due to {}", reason);
         return !reason && AdvertPlacement::IsReady();
     }
 
@@ -75,7 +74,7 @@ private:
     /// Suspends interstitials for a while, so that they do not bother paying players.
     void OnPurchase(const PurchaseEvent& event) {
         Current<Pause>().end = Current<Loop>().RealTime() + Settings().PaymentTimeout;
-        Log::Info(fmt::format("[Advert] Interstitial - DISABLED by {0} until {1}", event.Type, Current<Pause>().end));
+        Log::Info("[Advert] Interstitial - DISABLED by {} until {}", event.Type, Current<Pause>().end);
     }
 
     TriggerManager* _triggers = nullptr;

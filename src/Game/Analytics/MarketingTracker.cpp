@@ -24,10 +24,10 @@ private:
     void TrackPurchase(const PurchaseEvent& event) {
         if (!event.Purchase || !event.Purchase->Metadata) return;
         const PurchaseMetadata& paid = *event.Purchase->Metadata;
-        Log::Info(fmt::format("Track purchase: {} {}", paid.Price, paid.Currency));
+        Log::Info("Track purchase: {} {}", paid.Price, paid.Currency);
     }
     void TrackEvent(const std::string& event) {
-        Log::Info("Track event: " + event);
+        Log::Info("Track event: {}", event);
         if (_attribution) _attribution->Track(event, {});
         if (_appAnalytics) _appAnalytics->Track(event);
     }

@@ -165,10 +165,10 @@ Task<bool> BattlePassModel::Purchase(std::string source) {
                                       .Item = _config->PurchaseItem,
                                       .Segment = "None"};
     const PurchaseResult result = co_await _purchases->Purchase(ID(), Ticket(), statistic);
-    if (result.Status == PurchaseStatus::Failure) Log::Warning("[BattlePass] Purchase Failure: " + ID());
-    if (result.Status == PurchaseStatus::Timeout) Log::Info("[BattlePass] Purchase Timeout: " + ID());
+    if (result.Status == PurchaseStatus::Failure) Log::Warning("[BattlePass] Purchase Failure: {}", ID());
+    if (result.Status == PurchaseStatus::Timeout) Log::Info("[BattlePass] Purchase Timeout: {}", ID());
     if (result.Status != PurchaseStatus::Success) co_return false;
-    Log::Info("[BattlePass] " + ID() + " purchase success: " + _config->Product.ID + ")");
+    Log::Info("[BattlePass] {} purchase success: {})", ID(), _config->Product.ID);
     co_await Present({result.Purchase.Payload, {result.Purchase.Product.Reward}, source, {}}, "purchase.success.title");
     Track("bp_buy", {{"source", source}});
     co_return true;

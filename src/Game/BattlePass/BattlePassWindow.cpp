@@ -160,7 +160,7 @@ Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
     try {
         co_await PlaceOf(lane)->Spawn(treats, token, templateOf);
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
-        Log::Error(error.what());
+        Log::Error("{}", error.what());
         PlaceOf(lane)->Clear();
     }
 }

@@ -112,15 +112,15 @@ Request LevelServer::To(const std::string& path) const {
 
 /// Sends a request, and returns the body of the response. Logs the action and whether it was successful.
 Task<std::string> LevelServer::Send(Request request, std::string action, std::string beginning) {
-    Log::Info(beginning.empty() ? "[LevelsProvider] " + action : beginning);
+    beginning.empty() ? Log::Info("[LevelsProvider] {}", action) : Log::Info("{}", beginning);
     const WebResponse response = co_await request.Execute();
     if (!response.IsSuccess()) {
         const std::string& error = response.error;
         const std::string info = error.empty() ? fmt::format("{} {}", response.status, response.body) : error;
-        Log::Error(fmt::format("[LevelsProvider] {} - Failure: {}", action, info));
+        Log::Error("[LevelsProvider] {} - Failure: {}", action, info);
         throw std::runtime_error(ParseError(info));
     }
-    Log::Info(fmt::format("[LevelsProvider] {} - Success", action));
+    Log::Info("[LevelsProvider] {} - Success", action);
     co_return response.body;
 }
 

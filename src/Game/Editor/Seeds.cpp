@@ -1,7 +1,5 @@
 #include "Game/Editor/Seeds.h"
 
-#include <fmt/format.h>
-
 #include <atomic>
 #include <cmath>
 #include <deque>
@@ -174,8 +172,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             progress->AddSeed({next.seed, winrate});
         }
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
-        Log::Warning(
-            fmt::format("[LevelEditor] No seeds for {}: {}", progress->Model->LevelID.value_or(""), error.what()));
+        Log::Warning("[LevelEditor] No seeds for {}: {}", progress->Model->LevelID.value_or(""), error.what());
         progress->Failure = error.what();
         progress->End(work);
     }

@@ -1,7 +1,5 @@
 #include "Game/Home/LocationView.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Loop/Loop.h"
 #include "Engine/Motion/Tween.h"
@@ -226,8 +224,8 @@ Task<> LocationView::ShowNextStep() {
 
 SceneObject* LocationView::GetCurrentUpgradeTarget() const {
     if (_currentStepIndex < StepsCount()) return &_stepViews[std::max(_currentStepIndex, 0)]->Owner();
-    Log::Error(fmt::format("Current step index is out of range. Current step index: {}; location {}", _currentStepIndex,
-                           Owner().Name));
+    Log::Error("Current step index is out of range. Current step index: {}; location {}", _currentStepIndex,
+               Owner().Name);
     return nullptr;
 }
 

@@ -1,7 +1,5 @@
 #include "Game/Leagues/LeaguesController.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Game/LiveOps/LiveOpsManager.h"
@@ -162,7 +160,7 @@ Task<> LeaguesController::SendScore() {
             Track("tournament_token_get", {{"amount", score}});
         }
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
-        Log::Error(fmt::format("Unable to submit score: {}", error.what()));
+        Log::Error("Unable to submit score: {}", error.what());
     }
 }
 

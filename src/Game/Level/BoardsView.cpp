@@ -42,7 +42,7 @@ constexpr float PhoneWidth = 1080;
 void UiRect::OnEnabled() {
     if (!Owner().GetInParents<Canvas>()) return Log::Error("[UiRect] UiRect must be a child of a Canvas");
     auto& known = Current<UiRects>().byId[_id];
-    if (known) Log::Error("[UiRect] Element with id " + _id + " is already registered");
+    if (known) Log::Error("[UiRect] Element with id {} is already registered", _id);
     known = this;
 }
 

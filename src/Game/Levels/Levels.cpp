@@ -99,7 +99,7 @@ std::vector<CheatList> LevelsManager::Cheats() {
     current->Action = CheatAction::Hide;
     const auto print = [this] {
         for (const LevelConfig& level : GetLevelsConfigs(_config->HighestNumber(), 100)) {
-            Log::Info(fmt::format("[LevelsManager] {} -- {}", level.Index, level.Dump()));
+            Log::Info("[LevelsManager] {} -- {}", level.Index, level.Dump());
         }
     };
     return {{"LVLS", {current, CheatButton("Print hi-end levels", print, CheatAction::Hide), MakePlayCheat()}}};

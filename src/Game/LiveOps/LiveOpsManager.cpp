@@ -119,7 +119,7 @@ void LiveOpsManager::OnClockCorrected() {
 void LiveOpsManager::Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry) {
     if (Record().ContainsLiveOps(entry) || !launchable.Launch(entry.GetStartTimestamp(_profile->InstallDay()))) return;
     Record().AddLiveOps(entry);
-    Log::Info("LiveOpsManager: Launched " + entry.EventId);
+    Log::Info("LiveOpsManager: Launched {}", entry.EventId);
 }
 
 int64_t LiveOpsManager::EndDateCutoff(const ILaunchable& launchable) const {

@@ -81,7 +81,7 @@ void OfferController::Stop() {
         _dispatcher->Dispatch(OfferEvent(OfferEvent::DESTROY, model));
     }
     OnDispose();
-    Log::Info("[Offer] " + Config->Name() + " controller is disposed!");
+    Log::Info("[Offer] {} controller is disposed!", Config->Name());
 }
 
 void OfferController::Cleanup() {

@@ -38,24 +38,22 @@ void OfferManager::OnStateChanged(const GameStateEvent& event) {
 
 Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params) {
     const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
-    const std::string name = config.Name().empty() ? "unknown" : config.Name();
-    const auto line = [&](const char* what) {
-        return fmt::format("[Offer] {} ({}) is {}!", name, config.Reference().ToString(), what);
-    };
+    const std::string offer =
+        fmt::format("{} ({})", config.Name().empty() ? "unknown" : config.Name(), config.Reference().ToString());
     if (!_isReady) {
         if (std::ranges::any_of(_queue, isOf, &PendingRegistration::config)) {
-            Log::Warning(line("already queued to register"));
+            Log::Warning("[Offer] {} is already queued to register!", offer);
             return Done(false);
         }
-        Log::Info(line("queued to register"));
+        Log::Info("[Offer] {} is queued to register!", offer);
         const auto kept = Shared(config);
         return _queue.emplace_back(kept, std::move(params)).result.GetTask();
     }
     if (std::ranges::any_of(_controllers, isOf, &OfferController::Config)) {
-        Log::Warning(line("already registered"));
+        Log::Warning("[Offer] {} is already registered!", offer);
         return Done(false);
     }
-    Log::Info(line("registered"));
+    Log::Info("[Offer] {} is registered!", offer);
     config.Update(_repository);
     const auto controller = config.Settings()->MakeController(*_container, config, std::move(params));
     _controllers.push_back(controller);

@@ -1,7 +1,5 @@
 #include "Game/Offers/OfferModel.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
@@ -61,20 +59,18 @@ bool OfferModel::Initialize(const std::string& source) {
         const auto segment = std::ranges::find_if(
             _balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
         if (segment == _balance->Segmentation.end()) {
-            Log::Error("[Offer] " + ID() + " - Initialize - segment NOT determined!");
+            Log::Error("[Offer] {} - Initialize - segment NOT determined!", ID());
             return false;
         }
         _record->SetSegmentGUID((*segment)->GUID);
     }
     if (_record->Status() == OfferStatus::Unknown) {
-        Log::Info(
-            fmt::format("[Offer] {} - Produce with status {} - {}", ID(), EnumToText(OfferStatus::Initial), source));
+        Log::Info("[Offer] {} - Produce with status {} - {}", ID(), EnumToText(OfferStatus::Initial), source);
         _record->SetProduceTimestamp(TimeMachine::NowUnixSeconds());
         _record->SetStatus(OfferStatus::Initial);
         Track("offer_produce", {{"source", source}});
     }
-    Log::Info(fmt::format("[Offer] {} - Initialize with {} ({}) segment - {}", ID(), SegmentID(),
-                          _record->SegmentGUID(), source));
+    Log::Info("[Offer] {} - Initialize with {} ({}) segment - {}", ID(), SegmentID(), _record->SegmentGUID(), source);
     MakePlacements();
     return true;
 }
@@ -85,7 +81,7 @@ void OfferModel::MakePlacements() {
         if (auto placement = _adverts->Make(*product->ForAdvert()))
             _placements.push_back(std::move(placement));
         else
-            Log::Warning("[Offer] " + ID() + " - Advert is DISABLED!");
+            Log::Warning("[Offer] {} - Advert is DISABLED!", ID());
     }
     for (const auto& placement : _placements) placement->Begin();
 }
@@ -97,14 +93,14 @@ std::shared_ptr<AdvertPlacement> OfferModel::PlacementOf(const OfferProduct& pro
 }
 
 void OfferModel::Dispose() {
-    Log::Info("[Offer] " + ID() + " - Dispose!");
+    Log::Info("[Offer] {} - Dispose!", ID());
     for (const auto& placement : std::exchange(_placements, {})) placement->End();
 }
 
 /// If the time ran out while the game was closed, stores the actual end and not the current time.
 void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
-        Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
+        Log::Info("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source);
         const auto end = End();
         _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : TimeMachine::NowUnixSeconds());
         _record->SetStatus(status);
@@ -145,10 +141,10 @@ Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProduct> 
                                       .Segment = SegmentID()};
     const PurchaseResult result = co_await _purchases->Purchase(ID(), *product->ForMoney(), statistic);
     if (result.Status == PurchaseStatus::Success)
-        Log::Info("[Offer] " + ID() + " purchase success: " + product->ID);
+        Log::Info("[Offer] {} purchase success: {}", ID(), product->ID);
     else
-        Log::Warning(fmt::format("[Offer] {} purchase failure: {} with reason: {}", ID(), product->ID,
-                                 result.Status == PurchaseStatus::Timeout ? "timeout" : EnumToText(result.Reason)));
+        Log::Warning("[Offer] {} purchase failure: {} with reason: {}", ID(), product->ID,
+                     result.Status == PurchaseStatus::Timeout ? "timeout" : EnumToText(result.Reason));
     const bool isCancelled =
         result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
     co_return OfferPurchase{product, result.Purchase.Payload, source,
@@ -164,13 +160,13 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProduct>&
     const Transaction transaction(price, source);
     const bool isPaid = _items->Apply(transaction);
     if (isPaid) {
-        Log::Info("[Offer] " + ID() + " purchase success: " + product->ID);
+        Log::Info("[Offer] {} purchase success: {}", ID(), product->ID);
         _rewards->Store({.Payload = transaction.Payload,
                          .Rewards = {product->Reward()},
                          .Source = "purchase_offer",
                          .IsPaid = true});
     } else {
-        Log::Info("[Offer] " + ID() + " purchase failure: " + product->ID + " with reason: no enough currency");
+        Log::Info("[Offer] {} purchase failure: {} with reason: no enough currency", ID(), product->ID);
     }
     return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
 }

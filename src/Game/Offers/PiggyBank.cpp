@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -262,7 +261,7 @@ Task<> PiggyBankOfferWindow::Collect() {
     try {
         if (auto product = Product()) co_return co_await Purchase(std::move(product));
     } catch (const Canceled&) { throw; } catch (const std::exception&) {
-        Log::Error("Failed to purchase piggy bank offer: " + Log::Describe(std::current_exception()));
+        Log::Error("Failed to purchase piggy bank offer: {}", Log::Describe(std::current_exception()));
     }
     co_await Hide();
 }

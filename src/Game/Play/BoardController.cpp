@@ -1,7 +1,5 @@
 #include "Game/Play/BoardController.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Collections/Collections.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Loop/Loop.h"
@@ -13,7 +11,7 @@ DESCRIBE(BoardController) { is.MadeFrom<BoardConfig, int>(); }
 
 BoardController::BoardController(const BoardConfig& config, int index)
     : Index(index), _model(config), _player(std::make_shared<LocalPlayer>(*this)) {
-    Log::Info(fmt::format("[BoardController] {} Seed: {}", config.Dump(), _model.Seed()));
+    Log::Info("[BoardController] {} Seed: {}", config.Dump(), _model.Seed());
 }
 
 void BoardController::SetActive(bool isActive) {

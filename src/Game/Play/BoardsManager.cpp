@@ -27,7 +27,7 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     _current = 0;
     _isSeen = _isWon = false;
     _level = std::move(level);
-    Log::Info("[BoardsManager] Level start: " + _level.Dump());
+    Log::Info("[BoardsManager] Level start: {}", _level.Dump());
     if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MostBoards)
         throw std::invalid_argument(fmt::format("Level {} can't have {} boards", _level.Index, _level.Boards.size()));
     for (const BoardConfig& config : _level.Boards) {
@@ -70,7 +70,7 @@ void BoardsManager::TrackStart() {
 }
 
 void BoardsManager::LogBoardStart() const {
-    Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump());
+    Log::Info("[BoardsManager] Board Start: {}", _level.Boards[_current].Dump());
 }
 
 /// Counts a won level before the last animations, so that players who leave during them keep it. This happens at the

@@ -84,7 +84,7 @@ void BotPlayer::Initialize(BoardController& board, const BotSettings& settings) 
 void BotPlayer::LogResult(bool isWon) {
     std::string taps;
     for (const GridPoint cell : _taps) taps += fmt::format("{}({}, {})", taps.empty() ? "" : ", ", cell.x, cell.y);
-    Log::Info(fmt::format("[BotPlayer] Results Win:{} {}", isWon, taps));
+    Log::Info("[BotPlayer] Results Win:{} {}", isWon, taps);
     _end.Release();
 }
 

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Widgets/Components/Timer.h"
@@ -56,7 +55,7 @@ class BankProcessorAdvert final : public BankProcessor {
 
     Task<BankResult> Watch(std::string id, Reward reward) {
         const AdvertResult result = co_await _adverts->Watch(id);
-        Log::Info(fmt::format("[Bank] Advert {0}: {1}", EnumToText(result), id));
+        Log::Info("[Bank] Advert {}: {}", EnumToText(result), id);
         if (result == AdvertResult::Unknown) co_return BankResult::Unknown;
         if (result == AdvertResult::Dismiss) co_return BankResult::Cancel;
         if (result != AdvertResult::Success) co_return BankResult::Failure;

@@ -27,13 +27,13 @@ Task<BankResult> BankManager::Show(std::string source, Options options) {
 
 Task<BankResult> BankManager::Show(std::string bankID, std::string source, Options options) {
     if (const auto bank = _banks->Get(bankID)) return Visit(*bank, std::move(source), options);
-    Log::Error("[Bank] Can't open bank with ID: " + bankID + " - doesn't exist!");
+    Log::Error("[Bank] Can't open bank with ID: {} - doesn't exist!", bankID);
     return Done(BankResult::Unknown);
 }
 
 Task<BankResult> BankManager::Show(ItemReference item, std::string source, Options options) {
     if (const auto bank = _banks->Get(item)) return Visit(*bank, std::move(source), options);
-    Log::Error("[Bank] Can't open bank with reference: " + item.AssetName() + " - doesn't exist!");
+    Log::Error("[Bank] Can't open bank with reference: {} - doesn't exist!", item.AssetName());
     return Done(BankResult::Unknown);
 }
 
@@ -70,7 +70,7 @@ void BankManager::Hide() {
 std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
                                                          Options options) const {
     const auto refuse = [&](const char* reason) {
-        Log::Error("[Bank] Can't open bank " + bank.ID + " - " + reason);
+        Log::Error("[Bank] Can't open bank {} - {}", bank.ID, reason);
         return nullptr;
     };
     if (!bank.Active || bank.Segments.empty()) return refuse("disabled!");

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include "Core/Basics/Device/Constants.h"
 #include "Game/Shop/BankProcessor.h"
@@ -22,7 +21,7 @@ class BankProcessorProduct final : public BankProcessor {
             const auto products = _settings->Config();
             const Product* product = products->Get(line->ProductID);
             if (!product) {
-                Log::Error(fmt::format("[Bank] {} sells an unknown product: {}", line->ID, line->ProductID));
+                Log::Error("[Bank] {} sells an unknown product: {}", line->ID, line->ProductID);
                 continue;
             }
             const auto model = std::make_shared<BankItemModel>();
@@ -44,14 +43,14 @@ class BankProcessorProduct final : public BankProcessor {
             .Category = PurchaseCategory::BANK, .Type = EnumToText(item->Type), .Item = item->ID, .Segment = segment};
         const PurchaseResult result = co_await _purchases->Purchase(PurchaseCategory::BANK, product, statistic);
         if (result.Status == PurchaseStatus::Success) {
-            Log::Info("[Bank] Purchase Success: " + item->ID);
+            Log::Info("[Bank] Purchase Success: {}", item->ID);
             co_await Present({result.Purchase.Payload, {product.Reward}, source, {}});
             co_return BankResult::Success;
         }
         if (result.Status == PurchaseStatus::Timeout)
-            Log::Warning("[Bank] Purchase Timeout: " + item->ID);
+            Log::Warning("[Bank] Purchase Timeout: {}", item->ID);
         else
-            Log::Warning(fmt::format("[Bank] Purchase Failure: {} - reason: {}", item->ID, EnumToText(result.Reason)));
+            Log::Warning("[Bank] Purchase Failure: {} - reason: {}", item->ID, EnumToText(result.Reason));
         const bool isCancelled =
             result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
         co_return isCancelled ? BankResult::Cancel : BankResult::Failure;
@@ -88,12 +87,12 @@ class BankProcessorReward final : public BankProcessor {
     Task<BankResult> Sell(std::shared_ptr<const BankItemReward> item, std::string source) {
         const Transaction transaction({item->Price.Negate()}, source);
         if (!_items->Apply(transaction)) {
-            Log::Warning(fmt::format("[Bank] Purchase Failure: {} - Not Enough consumables to pay the price {}",
-                                     item->ID, FormatPack(item->Price, Format::ShortLiteral)));
+            Log::Warning("[Bank] Purchase Failure: {} - Not Enough consumables to pay the price {}", item->ID,
+                         FormatPack(item->Price, Format::ShortLiteral));
             Refuse("purchase.too-expensive");
             co_return BankResult::Failure;
         }
-        Log::Info("[Bank] Purchase Success: " + item->ID);
+        Log::Info("[Bank] Purchase Success: {}", item->ID);
         const RewardModel bought{
             .Payload = transaction.Payload, .Rewards = {item->Reward}, .Source = source, .IsPaid = true};
         _rewards->Store(bought);

@@ -1,7 +1,5 @@
 #include "Game/Store/Inventory.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Files/Persistence.h"
@@ -31,12 +29,12 @@ void Inventory::Validate() {
     constexpr int64_t MaxAge = 90 * TimeMachine::DAY_IN_MS;
     std::erase_if(Unhandled, [](const Purchase& purchase) {
         const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds() - MaxAge;
-        if (isStale) Log::Warning("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
+        if (isStale) Log::Warning("[Inventory] Validate - remove stale unhandled purchase: {}", purchase.Product.ID);
         return isStale;
     });
     std::erase_if(Unverified, [](const Purchase& purchase) {
         const bool isInvalid = !purchase.Metadata || purchase.Metadata->Receipt.empty();
-        if (isInvalid) Log::Error("[Inventory] Validate - remove invalid unverified purchase: " + purchase.Product.ID);
+        if (isInvalid) Log::Error("[Inventory] Validate - remove invalid unverified purchase: {}", purchase.Product.ID);
         return isInvalid;
     });
 }
@@ -54,13 +52,12 @@ Task<bool> InventoryManager::Setup() {
             for (const Product& product : early.Products) AddProduct(product);
         }
     } catch (const std::exception& error) {
-        Log::Warning(fmt::format("[Inventory] Exception while reading: {}", error.what()));
+        Log::Warning("[Inventory] Exception while reading: {}", error.what());
         Persistence::RenameBroken(INVENTORY_FILE);
     }
     _isReady = true;
-    Log::Info(fmt::format("[Inventory] {} products; {} purchases; {} unhandled; {} unverified",
-                          _inventory.Products.size(), _inventory.Purchases.size(), _inventory.Unhandled.size(),
-                          _inventory.Unverified.size()));
+    Log::Info("[Inventory] {} products; {} purchases; {} unhandled; {} unverified", _inventory.Products.size(),
+              _inventory.Purchases.size(), _inventory.Unhandled.size(), _inventory.Unverified.size());
     DeliverAllUnhandled();
     co_return true;
 }
@@ -109,7 +106,7 @@ void InventoryManager::AddProduct(const Product& product) {
 }
 
 void InventoryManager::AddPurchase(const Purchase& purchase) {
-    Log::Info("[Inventory] Persist purchase: " + purchase.Product.ID);
+    Log::Info("[Inventory] Persist purchase: {}", purchase.Product.ID);
     auto& purchases = _inventory.Purchases;
     purchases.push_back(purchase);
     if (purchases.size() > Inventory::PURCHASE_LIMIT) purchases.erase(purchases.begin());
@@ -124,7 +121,7 @@ void InventoryManager::RemovePurchase(const Purchase& purchase) {
 
 std::optional<Purchase> InventoryManager::FindPurchase(const std::string& productID,
                                                        const std::string& transactionID) const {
-    Log::Info("[Inventory] Lookup purchase: " + productID);
+    Log::Info("[Inventory] Lookup purchase: {}", productID);
     const auto& purchases = _inventory.Purchases;
     const auto paid = std::ranges::find_if(purchases, IsOf(transactionID));
     if (paid != purchases.end()) return *paid;
@@ -135,10 +132,10 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     const auto catalogue = _settings->Config();
     const Product* product = known == _inventory.Products.end() ? catalogue->Get(productID) : &*known;
     if (!product) {
-        Log::Error("[Inventory] Can't create inventory purchase - unknown product id: " + productID);
+        Log::Error("[Inventory] Can't create inventory purchase - unknown product id: {}", productID);
         return {};
     }
-    Log::Info("[Inventory] Create purchase: " + productID);
+    Log::Info("[Inventory] Create purchase: {}", productID);
     Purchase purchase;
     purchase.Product = *product;
     purchase.Statistic.Category = PurchaseCategory::INVENTORY;
@@ -187,7 +184,7 @@ void InventoryManager::HandlePurchase(const Purchase& purchase) {
     for (IInventoryHandler* handler : std::vector(_handlers)) {
         if (handler->ID() == purchase.Source && Deliver(*handler, purchase)) return;
     }
-    Log::Info("[Inventory] Persist unhandled purchase: " + purchase.Product.ID);
+    Log::Info("[Inventory] Persist unhandled purchase: {}", purchase.Product.ID);
     AddOrReplace(_inventory.Unhandled, purchase);
     Save();
 }
@@ -215,7 +212,7 @@ void InventoryManager::DeliverUnhandled(IInventoryHandler& handler) {
     if (!_isReady || !_hasProfile) return;
     for (const Purchase& purchase : std::vector(_inventory.Unhandled)) {
         if (purchase.Source != handler.ID() || !Deliver(handler, purchase)) continue;
-        Log::Info("[Inventory] Process unhandled purchase: " + purchase.Product.ID);
+        Log::Info("[Inventory] Process unhandled purchase: {}", purchase.Product.ID);
         RemoveUnhandled(purchase.Payload).Forget();
     }
 }

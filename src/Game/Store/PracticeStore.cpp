@@ -46,7 +46,7 @@ Task<std::string> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
     try {
         if (const auto text = Persistence::Load(LEDGER_FILE)) Json::Read(*text, _ledger);
     } catch (const JsonException& error) {
-        Log::Error(fmt::format("[PracticeStore] The ledger can't be read: {}", error.what()));
+        Log::Error("[PracticeStore] The ledger can't be read: {}", error.what());
         _ledger.clear();
         Persistence::RenameBroken(LEDGER_FILE);
     }

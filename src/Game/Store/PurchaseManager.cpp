@@ -58,17 +58,17 @@ Task<> PurchaseManager::Open() {
     std::vector<std::string> storeIDs;
     for (const Product& product : _settings->Config()->Products)
         storeIDs.push_back(_settings->ConvertToStoreID(product.ID));
-    Log::Info(fmt::format("[Purchase] Initialize with {} products\n{}", storeIDs.size(), fmt::join(storeIDs, "\n")));
+    Log::Info("[Purchase] Initialize with {} products\n{}", storeIDs.size(), fmt::join(storeIDs, "\n"));
     std::string failure;
     try {
         failure = co_await _store->Initialize(storeIDs);
     } catch (const std::exception& error) { failure = error.what(); }
-    if (!failure.empty()) co_return Log::Error("[Purchase] Billing failed to initialize - " + failure);
+    if (!failure.empty()) co_return Log::Error("[Purchase] Billing failed to initialize - {}", failure);
     const auto lacking = std::ranges::stable_partition(storeIDs, [this](const auto& id) { return _store->Find(id); });
     const auto found = std::ranges::subrange(storeIDs.begin(), lacking.begin());
-    Log::Info(fmt::format("[Purchase] Initialized with {} products\n{}", found.size(), fmt::join(found, "\n")));
+    Log::Info("[Purchase] Initialized with {} products\n{}", found.size(), fmt::join(found, "\n"));
     _isAvailable = lacking.empty();
-    if (!_isAvailable) Log::Error(fmt::format("[Purchase] Unable to load products:\n{}", fmt::join(lacking, "\n")));
+    if (!_isAvailable) Log::Error("[Purchase] Unable to load products:\n{}", fmt::join(lacking, "\n"));
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
 
@@ -82,7 +82,7 @@ void PurchaseManager::Dispose() {
 
 Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product product, PurchaseStatistic statistic,
                                                CancelToken token) {
-    Log::Info("[Purchase] Initiated: " + product.ID + " from " + source);
+    Log::Info("[Purchase] Initiated: {} from {}", product.ID, source);
     if (const ClassInfo* state = _states->CurrState()) statistic.Screen = std::string(state->name);
     const PurchaseResult result = co_await Buy({std::move(source), std::move(product), std::move(statistic)}, token);
     if (result.Status != PurchaseStatus::Success)
@@ -142,7 +142,7 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
         co_return co_await request->result.GetTask().Until(end.Token()).Until(screen->CloseToken());
     } catch (const Canceled&) {
         request->leftAt = Current<Loop>().RealTime();
-        Log::Error("[Purchase] Cancelled: " + request->purchase.Product.ID);
+        Log::Error("[Purchase] Cancelled: {}", request->purchase.Product.ID);
         co_return PurchaseResult{request->purchase, PurchaseStatus::Timeout};
     }
 }
@@ -151,7 +151,7 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
 void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
     if (Current<Constants>().Admin && Current<Preferences>().GetNumber(FAIL_KEY, 1) == 0)
         return Log::Warning("[Purchase] Processing disabled by ADMIN");
-    Log::Info("[Purchase] Process: " + transaction.StoreID);
+    Log::Info("[Purchase] Process: {}", transaction.StoreID);
     if (Payments().IsDelivered(transaction.ID) || Deliver(transaction)) Acknowledge(transaction.ID).Forget();
 }
 
@@ -170,7 +170,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
     auto purchase = request ? request->purchase : _inventory->FindPurchase(productID, transaction.ID);
     if (!purchase) return false;
-    Log::Info("[Purchase] Success: " + productID);
+    Log::Info("[Purchase] Success: {}", productID);
 
     const StoreProduct* product = _store->Find(transaction.StoreID);
     const StoreProduct sold = product ? *product : StoreProduct{.StoreID = transaction.StoreID};
@@ -203,9 +203,9 @@ Task<> PurchaseManager::Acknowledge(std::string transactionID) {
 void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason reason, const std::string& message) {
     const std::string name = EnumToText(reason);
     const std::string line = fmt::format("[Purchase] Failure: {} with reason: {}\n{}", storeID, name, message);
-    reason == PurchaseFailureReason::UserCancelled ? Log::Warning(line) : Log::Error(line);
+    reason == PurchaseFailureReason::UserCancelled ? Log::Warning("{}", line) : Log::Error("{}", line);
     const auto request = TakeRequest(storeID);
-    if (!request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: " + name);
+    if (!request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: {}", name);
     if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->purchase);
     request->result.TrySet(PurchaseResult{request->purchase, PurchaseStatus::Failure, reason});
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::FAILURE, request->purchase));
@@ -247,7 +247,7 @@ Task<> PurchaseManager::FetchWanted() {
     const auto wanted = std::exchange(_wanted, {});
     std::vector<std::string> storeIDs;
     for (const auto& [storeID, search] : wanted) storeIDs.push_back(storeID);
-    Log::Info(fmt::format("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n")));
+    Log::Info("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n"));
     co_await WhenAny({RequestProducts(storeIDs), UnscaledDelay(AnswerTime)});
     _isFetching = false;
     for (const auto& [storeID, search] : wanted) search.TrySet();
@@ -259,7 +259,7 @@ Task<> PurchaseManager::RequestProducts(std::vector<std::string> storeIDs) {
     try {
         failure = co_await _store->Fetch(std::move(storeIDs));
     } catch (const std::exception& error) { failure = error.what(); }
-    if (!failure.empty()) co_return Log::Warning("[Purchase] Fetch Failure: " + failure);
+    if (!failure.empty()) co_return Log::Warning("[Purchase] Fetch Failure: {}", failure);
     Log::Info("[Purchase] Fetch Success!");
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
@@ -279,7 +279,7 @@ std::string PriceBeforeDiscount(const std::string& price, int discount) {
     constexpr std::string_view Digits = "0123456789";
     const size_t begin = price.find_first_of(Digits);
     if (begin == std::string::npos) {
-        Log::Warning("[Purchase] Error parsing price: " + price + " - there is no number in it");
+        Log::Warning("[Purchase] Error parsing price: {} - there is no number in it", price);
         return price;
     }
     const size_t end = price.find_last_of(Digits) + 1;
@@ -315,7 +315,7 @@ Task<> PurchaseManager::TestPurchase() {
     switch (result.Status) {
         case PurchaseStatus::Success: co_return Log::Info("[Purchase] Test IAP - SUCCESS!");
         case PurchaseStatus::Failure:
-            co_return Log::Info("[Purchase] Test IAP - FAILURE with reason: " + EnumToText(result.Reason));
+            co_return Log::Info("[Purchase] Test IAP - FAILURE with reason: {}", EnumToText(result.Reason));
         case PurchaseStatus::Timeout: co_return Log::Info("[Purchase] Test IAP - TIMEOUT!");
     }
 }

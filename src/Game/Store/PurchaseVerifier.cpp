@@ -34,7 +34,7 @@ private:
     void VerifyUnverified();
     Task<> Verify(Purchase purchase);
     void OnVerifySuccess(const Purchase& purchase, const std::string& data);
-    void OnVerifyFailure(const std::string& info) const { Log::Error("[Purchase] OnVerifyFailure: " + info); }
+    void OnVerifyFailure(const std::string& info) const { Log::Error("[Purchase] OnVerifyFailure: {}", info); }
     void Track(const Purchase& purchase) const;
     JsonTree ReportOf(const Purchase& purchase, const std::string& token) const;
 
@@ -174,9 +174,9 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
     const std::string server = _servers->Get("Purchase");
     if (server.empty()) co_return;
     if (!_progress.insert(purchase.Payload).second)
-        co_return Log::Warning("[Purchase] Verification is in progress for " + purchase.Payload);
+        co_return Log::Warning("[Purchase] Verification is in progress for {}", purchase.Payload);
     const Finally end([this, payload = purchase.Payload] { _progress.erase(payload); });
-    Log::Info("[Purchase] Verify: " + purchase.Product.ID);
+    Log::Info("[Purchase] Verify: {}", purchase.Product.ID);
     std::optional<std::string> token;
     try {
         token = TokenOf(*purchase.Metadata);
@@ -191,7 +191,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .Data(report)
                                      .MaxResponseSize(Most)
                                      .Execute();
-    Log::Info("[Purchase] Verify x-request-id: " + Core::Get(response.headers, "x-request-id"));
+    Log::Info("[Purchase] Verify x-request-id: {}", Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())
         OnVerifySuccess(purchase, response.body);
     else
@@ -211,7 +211,7 @@ void PurchaseVerifier::OnVerifySuccess(const Purchase& purchase, const std::stri
         status = text("status");
         message = text("message");
     } catch (const std::exception&) { return OnVerifyFailure("Malformed response: unable to parse json - " + data); }
-    Log::Info(fmt::format("[Purchase] OnVerifySuccess: {} - {}\n{}", status, message, data));
+    Log::Info("[Purchase] OnVerifySuccess: {} - {}\n{}", status, message, data);
     if (status == "PENDING" || status == "UNDEFINED" || status == "PROCESSING") return;
     const bool isRefused = status == "NOT_FOUND" || status == "CANCELED" || status == "REJECTED";
     if (status != "PURCHASED" && !isRefused) return OnVerifyFailure("Malformed response: unknown status - " + data);

@@ -138,7 +138,7 @@ void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
     _runningSteps.erase(&tutorial);
     Profile().CompleteTutorial(tutorial.Guid());
     _dispatcher->Dispatch(TutorialEvent(TutorialEvent::COMPLETED, tutorial));
-    Log::Info("[TutorialManager] Tutorial '" + tutorial.Guid() + "' completed");
+    Log::Info("[TutorialManager] Tutorial '{}' completed", tutorial.Guid());
     script->Leave();
 }
 
@@ -181,7 +181,7 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
     if (saved == steps.end() && !record.Step().empty()) co_return Complete(*tutorial);  // the step was removed
     const auto step = saved == steps.end() ? steps.begin() : saved;
     record.SetStep(step->Key);
-    Log::Info("Running tutorial: " + tutorial->Guid() + ", step: " + step->Key);
+    Log::Info("Running tutorial: {}, step: {}", tutorial->Guid(), step->Key);
     const bool isLast = std::next(step) == steps.end();
     const auto save = [this, tutorial, next = isLast ? "" : std::next(step)->Key] {
         if (next.empty())

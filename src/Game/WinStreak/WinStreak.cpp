@@ -120,8 +120,7 @@ bool WinStreak::Launch(int64_t start) {
 }
 
 void WinStreak::OnBegun() {
-    Log::Info(fmt::format("[WinStreakController] Begin event {}",
-                          Time::Format(Record().ActivatedTimestamp(), TimeFormat::u, "")));
+    Log::Info("[WinStreakController] Begin event {}", Time::Format(Record().ActivatedTimestamp(), TimeFormat::u, ""));
     const ZUV::Values before = std::exchange(_before, {});
     _statistics->LogEvent("win_streak_start", before.IsEmpty() ? Report() : before);
     _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));

@@ -31,7 +31,7 @@ public:
     /// "claimed". The road to the next stop begins at the upper edge of the template.
     void Setup(const WinStreakMilestoneConfig& milestone, int index, const std::string& state,
                std::function<void()> claim) {
-        Log::Info(fmt::format("Setting up milestone {} with state {}", index, state));
+        Log::Info("Setting up milestone {} with state {}", index, state);
         _milestone = &milestone;
         if (_number) _number->Text = std::to_string(index + 1);
         _claim->OnClick = std::move(claim);
@@ -41,7 +41,7 @@ public:
         };
         SetState(state);
         if (!state.starts_with("completed")) return;
-        Log::Info(fmt::format("Milestone {} is unlocked", index));
+        Log::Info("Milestone {} is unlocked", index);
         Play("Unlocked");
     }
     void Unlock() {

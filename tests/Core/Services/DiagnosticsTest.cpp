@@ -100,7 +100,7 @@ TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
     std::vector<std::string> heard;
     reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
         heard.push_back(line);
-        Log::Info("I heard " + line);
+        Log::Info("I heard {}", line);
         throw std::runtime_error("Simulated failure of a listener");
     });
     Log::Info("one");
@@ -115,7 +115,7 @@ TEST_F(CrashReporterTest, ReportsOnlyTheConfiguredShareOfErrors) {
         CrashReportOptions options = Options();
         options.SampleRate = share;
         const CrashReporter reporter(options);
-        for (int i = 0; i < 400; ++i) Log::Error(std::to_string(i));
+        for (int i = 0; i < 400; ++i) Log::Error("{}", i);
         return Reports().size();
     };
     EXPECT_EQ(countOf({}), 0u);
@@ -130,7 +130,7 @@ TEST_F(CrashReporterTest, FullDiskLeavesNoIncompleteReports) {
     for (const rlim_t room : {rlim_t{20}, limit.rlim_max}) {
         limit.rlim_cur = room;
         setrlimit(RLIMIT_FSIZE, &limit);
-        Log::Error(std::to_string(room));
+        Log::Error("{}", room);
     }
     const std::vector<JsonTree> reports = Reports();
     ASSERT_EQ(reports.size(), 1u);
@@ -141,7 +141,7 @@ TEST_F(CrashReporterTest, OnlyTheNewestReportsAreKept) {
     for (int start = 0; start < 2; ++start) {
         const CrashReporter reporter(Options());
         if (start == 0)
-            for (int i = 1; i <= 60; ++i) Log::Error(std::to_string(i));
+            for (int i = 1; i <= 60; ++i) Log::Error("{}", i);
     }
     const std::vector<JsonTree> reports = Reports();
     ASSERT_EQ(reports.size(), 50u);

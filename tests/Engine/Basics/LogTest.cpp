@@ -14,4 +14,12 @@ TEST(LogTest, WritingToAFullDiskDoesNotThrow) {
     close(before);
 }
 
+TEST(LogTest, LogsALineEvenIfItCannotBeFormatted) {
+    static std::string logged;
+    const Log::Sink before = Log::SetSink([](Log::Level, std::string_view line) { logged = line; });
+    EXPECT_NO_THROW(Log::Info("[Test] {} is missing", static_cast<const char*>(nullptr)));
+    Log::SetSink(before);
+    EXPECT_THAT(logged, testing::StartsWith("[Test] {} is missing"));
+}
+
 }  // namespace

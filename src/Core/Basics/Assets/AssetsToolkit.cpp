@@ -30,9 +30,9 @@ std::string TraceResourceLocatorsDetailed() {
 void TraceResourceLocators(const std::string& source, const std::string& guid) {
     if (!Current<Constants>().Debug) return;
     const Assets::Entry* entry = Current<Assets>().Find(guid);
-    Log::Info(fmt::format("Trace Locators: {}\n{}: {} locations, ref: {}\n{}", source, Catalogue,
-                          Current<Assets>().Under("").size(), entry ? "True" : "False",
-                          entry ? TraceResourceLocation("-", entry) : ""));
+    Log::Info("Trace Locators: {}\n{}: {} locations, ref: {}\n{}", source, Catalogue,
+              Current<Assets>().Under("").size(), entry ? "True" : "False",
+              entry ? TraceResourceLocation("-", entry) : "");
 }
 
 }  // namespace Core

@@ -33,7 +33,7 @@ template<> struct Engine::JsonForm<Core::AtlasedSpriteReference> {
         if (colon != std::string::npos && colon == text.rfind(':')) {
             reference = {text.substr(0, colon), text.substr(colon + 1)};
         } else {
-            Log::Error("[Assets] \"" + text + "\" is not a sprite reference like \"atlas:sprite\"");
+            Log::Error("[Assets] \"{}\" is not a sprite reference like \"atlas:sprite\"", text);
         }
     }
 };

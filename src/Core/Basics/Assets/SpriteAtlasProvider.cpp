@@ -24,7 +24,7 @@ Task<SpriteAtlas> AtlasProvider::Provide(std::string atlas) {
 }
 
 Task<SpriteAtlas> SpriteAtlasProvider::Request(std::string atlas) {
-    Log::Info("[Sprite Atlas Provider] Atlas requested: " + atlas);
+    Log::Info("[Sprite Atlas Provider] Atlas requested: {}", atlas);
     const auto canProvide = [&](const auto& provider) { return provider->CanProvide(atlas); };
     const auto known = std::ranges::find_if(_providers, canProvide);
     const auto provider = known != _providers.end() ? *known : co_await _requests[atlas].GetTask();
@@ -32,7 +32,7 @@ Task<SpriteAtlas> SpriteAtlasProvider::Request(std::string atlas) {
 }
 
 void SpriteAtlasProvider::Register(std::shared_ptr<IAtlasProvider> provider) {
-    Log::Info("[Sprite Atlas Provider] Provider registered: " + provider->ID());
+    Log::Info("[Sprite Atlas Provider] Provider registered: {}", provider->ID());
     _providers.push_back(provider);
     std::vector<TaskSource<std::shared_ptr<IAtlasProvider>>> served;
     std::erase_if(_requests, [&](const auto& request) {
@@ -50,7 +50,7 @@ void SpriteAtlasProvider::Unregister(std::string_view id) {
 }
 
 void SpriteAtlasProvider::Unregister(const IAtlasProvider& provider) {
-    Log::Info("[Sprite Atlas Provider] Provider unregistered: " + provider.ID());
+    Log::Info("[Sprite Atlas Provider] Provider unregistered: {}", provider.ID());
     const auto known = std::ranges::find(_providers, &provider, [](const auto& one) { return one.get(); });
     if (known != _providers.end()) _providers.erase(known);
 }

@@ -169,7 +169,7 @@ template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionar
         } else if constexpr (std::is_enum_v<TKey>) {
             const auto key = EnumFromText<TKey>(text, true);
             if (!key) {
-                Log::Error("[JsonConverterEnumDictionary] Unable to parse enum value " + text + " of type " +
+                Log::Error("[JsonConverterEnumDictionary] Unable to parse enum value {} of type {}", text,
                            QualifiedName(TypeOf<TKey>()));
             }
             return key;

@@ -58,7 +58,7 @@ void Persistence::LogException(const std::exception& error) {
     const char* name = system ? strerrorname_np(system->code().value()) : nullptr;
     const std::string kind = name ? name : "exception";
     if (Current<SeenFailures>().kinds.insert(kind).second) {
-        Log::Error(fmt::format("[Persistent] Exception ({}) - {}", kind, error.what()));
+        Log::Error("[Persistent] Exception ({}) - {}", kind, error.what());
     }
 }
 

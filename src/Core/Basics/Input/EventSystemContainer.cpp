@@ -1,7 +1,5 @@
 #include "Core/Basics/Input/EventSystemContainer.h"
 
-#include <fmt/format.h>
-
 #include "Engine/Input/Input.h"
 
 namespace Core {
@@ -12,9 +10,7 @@ EventSystemContainer::EventSystemContainer() {
 }
 
 void EventSystemContainer::Change(int delta, std::string_view context) {
-    if (Logging)
-        Log::Info(
-            fmt::format("[EventSystem] Blocker count changed {} -> {} | {}", _counter, _counter + delta, context));
+    if (Logging) Log::Info("[EventSystem] Blocker count changed {} -> {} | {}", _counter, _counter + delta, context);
     _counter += delta;
     Current<Input>().SetInterfaceEnabled(IsFree());
     OnCounter(IsFree());

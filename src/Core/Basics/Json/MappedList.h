@@ -1,7 +1,5 @@
 #pragma once
 
-#include <fmt/format.h>
-
 #include <memory>
 
 #include "Core/Core.h"
@@ -34,7 +32,7 @@ struct MappedList {
             if (!dictionary.Contains(key))
                 dictionary.Add(key, std::move(value));
             else
-                Log::Error(fmt::format("[Json] Duplicate entry \"{}\" in a list; the first one is used", key));
+                Log::Error("[Json] Duplicate entry \"{}\" in a list; the first one is used", key);
         }
     }
 };

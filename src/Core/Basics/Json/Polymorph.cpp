@@ -72,8 +72,8 @@ std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type wa
         return ReadObject(*info, json, mode);
     } catch (const JsonException& error) {
         if (mode.rejectsBrokenRecords || !IgnoresErrors(*info)) throw;
-        Log::Error(fmt::format("JSON: {} parsing exception!", info->name));
-        Log::Warning(error.what());
+        Log::Error("JSON: {} parsing exception!", info->name);
+        Log::Warning("{}", error.what());
         JsonTree rest = json;
         return RemoveBroken(rest, error.Path()) ? Deserialize(rest, wanted, mode) : nullptr;
     }

@@ -1,7 +1,5 @@
 #include "Core/Basics/Setup/SetupManager.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Engine/Loop/Clock.h"
@@ -86,8 +84,8 @@ Task<> SetupManager::Start(size_t number) {
     try {
         const double begin = Current<Clock>().Stopwatch();
         isSuccess = co_await _services[number].setupable->Setup();
-        Log::Info(fmt::format("[Loading] {}: {} ({}ms)", name, isSuccess ? "success!" : "failure!",
-                              (Current<Clock>().Stopwatch() - begin) * 1000));
+        Log::Info("[Loading] {}: {} ({}ms)", name, isSuccess ? "success!" : "failure!",
+                  (Current<Clock>().Stopwatch() - begin) * 1000);
     } catch (...) { Log::Exception(std::current_exception()); }
     _services[number].status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
     _dispatcher->Dispatch(SetupEvent(isSuccess ? SetupEvent::SUCCESS : SetupEvent::FAILURE, grant));

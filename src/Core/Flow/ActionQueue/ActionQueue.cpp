@@ -64,7 +64,7 @@ Task<> QueueAction::Run(CancelToken token) {
 }
 
 void QueueAction::Terminate() {
-    Log::Warning(fmt::format("[ActionQueue] {} Terminate", ClassName()));
+    Log::Warning("[ActionQueue] {} Terminate", ClassName());
     _initiation.TryCancel();
     _completion.TryCancel();
 }
@@ -81,13 +81,12 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
         return one.action == priority && (one.scope == "GLOBAL" || one.scope == scope);
     });
     if (entry == _config->Priorities.end()) {
-        Log::Error(fmt::format("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope));
+        Log::Error("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope);
         return action->Terminate();
     }
     const auto group = std::ranges::find(_config->Groups, entry->group, &ActionPriorityGroup::id);
     if (group == _config->Groups.end()) {
-        Log::Error(
-            fmt::format("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority));
+        Log::Error("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority);
         return action->Terminate();
     }
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
@@ -104,8 +103,7 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     }
     line.actions.push_back(action);
     if (!replaced.empty())
-        Log::Warning(
-            fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
+        Log::Warning("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size());
     for (const auto& one : replaced) one->Terminate();  // code that awaits them may change the queue
 }
 
@@ -194,13 +192,13 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
         co_await action->Run(executor->cancellation.Token());
     } catch (const Canceled&) {
         if (!executor->failure) executor->failure = std::current_exception();
-        Log::Warning(fmt::format("[ActionQueue] {} is CANCELLED!", action->ClassName()));
+        Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
         if (!executor->failure) executor->failure = std::current_exception();
         std::string running;
         for (const auto& one : executor->actions)
             running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
-        Log::Error(fmt::format("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running));
+        Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running);
         Log::Exception(std::current_exception());
     }
 }
@@ -225,7 +223,7 @@ void ActionQueue::Terminate() {
             waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());
     }
     if (waiting.empty()) return;
-    Log::Warning(fmt::format("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size()));
+    Log::Warning("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size());
     for (const auto& action : waiting) action->Terminate();
 }
 

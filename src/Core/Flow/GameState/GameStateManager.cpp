@@ -41,7 +41,7 @@ Task<> SwitchToCommonScene(std::string state, IScope* scope) {
     co_await EndOfFrame();
     co_await NextFrame();  // the old scene is destroyed by now
     if (Current<Constants>().Debug && ContainerContext::IsDirty())
-        Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
+        Log::Error("[GameState] {}: Scene container is NOT destroyed!", state);
 }
 
 namespace {
@@ -69,7 +69,7 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
         fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state->qualifiedName);
     if (!_isChanging && !co_await Current<Application>().MayLeave()) co_return;
     if (_isChanging) {
-        Log::Error("[GameState] State change while loading: " + change);
+        Log::Error("[GameState] State change while loading: {}", change);
         co_return;
     }
     _isChanging = true;
@@ -89,7 +89,7 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
     _state = next;
     std::exception_ptr givenUp;
     while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
-        Log::Error(fmt::format("[GameState] {} failed", change));
+        Log::Error("[GameState] {} failed", change);
         EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer the question
         if (!co_await cover->AskToTryAgain()) {
             state = FallbackState(*state);
@@ -107,7 +107,7 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
     std::erase(_visited, state);
     if (state != &InitState::Class()) _visited.push_back(state);
 
-    Log::Info(fmt::format("[GameState] {}: Ready", state->name));
+    Log::Info("[GameState] {}: Ready", state->name);
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
     co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
     if (_executor) _executor->Execute();

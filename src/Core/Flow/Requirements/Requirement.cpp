@@ -50,7 +50,7 @@ private:
 DESCRIBE(UnknownRequirement) { is.A<IRequirement>(); }
 
 std::shared_ptr<IRequirement> IRequirement::Unknown(const JsonTree& json) {
-    Log::Error("[RequirementChecker] Unknown condition: " + json.dump());
+    Log::Error("[RequirementChecker] Unknown condition: {}", json.dump());
     return std::make_shared<UnknownRequirement>(json.value("__type", "Unknown"));
 }
 
@@ -135,7 +135,7 @@ bool Check(const Requirement<std::string>& requirement, const Version& current) 
 namespace {
 
 void LogFailure(const IRequirement& requirement, const char* what, std::string_view reason) {
-    Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
+    Log::Error("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason);
 }
 
 /// Whether an AND or OR condition has no list, and so cannot be evaluated. Logs an error in this case.

@@ -126,13 +126,13 @@ void TriggerManager::Inject(std::vector<Trigger*> triggers) {
 
 void TriggerManager::Register(const std::string& triggerID, Trigger& trigger) {
     if (!_triggers.try_emplace(triggerID, &trigger).second)
-        Log::Warning("[Trigger] Register: " + triggerID + " is already registered!");
+        Log::Warning("[Trigger] Register: {} is already registered!", triggerID);
 }
 
 Trigger* TriggerManager::Find(const std::string& triggerID) const {
     const auto trigger = _triggers.find(triggerID);
     if (trigger != _triggers.end()) return trigger->second;
-    Log::Warning("[Trigger] Bind: " + triggerID + " is not registered!");
+    Log::Warning("[Trigger] Bind: {} is not registered!", triggerID);
     return nullptr;
 }
 

@@ -43,7 +43,7 @@ Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::s
     try {
         const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
         co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
-    } catch (const std::runtime_error& error) { Log::Error(error.what()); }
+    } catch (const std::runtime_error& error) { Log::Error("{}", error.what()); }
     co_return nullptr;
 }
 

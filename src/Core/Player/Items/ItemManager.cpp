@@ -81,8 +81,8 @@ bool ItemManager::Apply(const Transaction& transaction) {
         if (pack.Empty()) continue;
         const Pack origin = Get(pack.Kind, pack.Reference);
         if (!Check(pack)) {  // a listener to the previous change has spent the item
-            Log::Error(fmt::format("[ItemManager] {} can't be applied any more: the player has {}", pack.ToString(),
-                                   origin.ToString()));
+            Log::Error("[ItemManager] {} can't be applied any more: the player has {}", pack.ToString(),
+                       origin.ToString());
             continue;
         }
         ProfileOf(pack.Reference).Apply(pack);

@@ -33,7 +33,7 @@ template<const char* Key> struct HoldingsList {
                 if (entry.contains(Key)) JsonForm<int64_t>::Read(entry[Key], value, mode);
             } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
             if (holdings.Contains(item))
-                Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first entry is used", item));
+                Log::Error("[ItemProfile] The item \"{}\" is stored twice; the first entry is used", item);
             else
                 holdings.Add(item, value);
         }

@@ -1,7 +1,5 @@
 #include "Core/Player/Items/Rechargeable.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Json/MappedList.h"
@@ -100,7 +98,7 @@ void RechargeManager::Register(const std::vector<RechargeableConfig>& rechargeab
 
 void RechargeManager::Register(const RechargeableConfig& config, std::shared_ptr<RechargeableRecord> record) {
     if (Get(config.Item))
-        Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
+        Log::Error("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString());
     else
         _rechargeables.push_back(std::make_unique<Rechargeable>(*_items, config, std::move(record)));
 }

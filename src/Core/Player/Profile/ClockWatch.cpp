@@ -1,7 +1,5 @@
 #include "Core/Player/Profile/ClockWatch.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <limits>
 
@@ -82,8 +80,8 @@ std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
 }
 
 void ClockWatch::CorrectTimes(const WrongClock& clock) {
-    Log::Info(fmt::format("[Clock] The device clock was ahead by {}; correcting stored times",
-                          Time::WidgetFormat(clock.Seen - clock.Now)));
+    Log::Info("[Clock] The device clock was ahead by {}; correcting stored times",
+              Time::WidgetFormat(clock.Seen - clock.Now));
     ForEachListener([&](IClockListener& record) { record.CorrectTimes(clock); });
     ForEachObject([&](const ClassInfo& info, void* object) {
         ForEachTime<UntilForm>(info, object, [&](int64_t& end) {

@@ -1,7 +1,5 @@
 #include "Core/Player/Profile/ProfileLoader.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
@@ -40,7 +38,7 @@ Task<bool> ProfileLoader::Setup() {
         else
             profile = Create();
     } catch (const ForceWipeProgressException& error) {
-        Log::Error(error.what());
+        Log::Error("{}", error.what());
         profile = Create();
         profile->SetInstallVersion(error.Version);
     }
@@ -80,10 +78,10 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
             const auto text = ReadFile(Persistence::FullPath(name));
             if (text) profile = Read(ParseJson(*text), true);
         } catch (const ForceWipeProgressException&) { throw; } catch (const std::system_error& error) {
-            Log::Error(fmt::format("[Profile] {} can't be read: {}", name, error.what()));
+            Log::Error("[Profile] {} can't be read: {}", name, error.what());
             unreadable = std::current_exception();
         } catch (const std::exception& error) {
-            Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
+            Log::Error("[Profile] {} is damaged: {}", name, error.what());
             RenameBroken(name);
         }
         if (!profile) continue;
@@ -111,7 +109,7 @@ std::shared_ptr<UserProfile> ProfileLoader::FindRecoverable(int64_t timespend, b
             best = profile;
         } catch (const std::exception& error) {
             if (timespend < 0 && dynamic_cast<const std::system_error*>(&error)) throw;  // it may be the only profile
-            Log::Info(fmt::format("[Profile] {} can't be read: {}", BrokenName(number), error.what()));
+            Log::Info("[Profile] {} can't be read: {}", BrokenName(number), error.what());
         }
     }
     return best;
@@ -136,7 +134,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
     std::ranges::sort(migrations, {}, [](const IDataMigration* migration) { return migration->Version(); });
     for (IDataMigration* migration : migrations) {
         if (migration->Version() <= stored) continue;
-        Log::Info(fmt::format("[Migration] Json Migration: Migrate for {}", migration->Version().ToString()));
+        Log::Info("[Migration] Json Migration: Migrate for {}", migration->Version().ToString());
         migration->MigrateJson(json);
     }
     Log::Info("[Migration] Json Migration Complete");
@@ -149,18 +147,16 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
             profile = fresh;
         } catch (const JsonException& error) {
             if (isWhole || !RemoveBroken(json, error.Path())) throw;
-            Log::Error(fmt::format("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message()));
+            Log::Error("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message());
         }
     }
-    Log::Info(
-        fmt::format("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString()));
+    Log::Info("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString());
     for (IDataMigration* migration : migrations) {
         if (migration->Version() > profile->CurrentVersion()) migration->Migrate(*profile);
     }
     const Version current(Device::Version());
     if (profile->CurrentVersion() < current) {
-        Log::Info(fmt::format("[Migration] Data Migration: {} -> {}", profile->CurrentVersion().ToString(),
-                              current.ToString()));
+        Log::Info("[Migration] Data Migration: {} -> {}", profile->CurrentVersion().ToString(), current.ToString());
         profile->SetCurrentVersion(current);
     }
     Log::Info("[Migration] Data Migration Complete");

@@ -1,7 +1,5 @@
 #include "Core/Player/Profile/ProfileManager.h"
 
-#include <fmt/format.h>
-
 #include <cerrno>
 
 #include "Core/Basics/Device/Constants.h"
@@ -35,7 +33,7 @@ void Join(std::thread& thread) {
     try {
         if (thread.joinable()) thread.join();
     } catch (const std::system_error& error) {
-        Log::Warning(fmt::format("[ProfileManager] SavingThread join error '{}'", error.what()));
+        Log::Warning("[ProfileManager] SavingThread join error '{}'", error.what());
         thread.detach();
     }
 }
@@ -51,7 +49,7 @@ void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
     _snapshot.folder = &Current<DataFolder>();
     _snapshot.file = Persistence::FullPath(UserProfile::FILE_NAME);
     _snapshot.backup = Persistence::FullPath(BACKUP_NAME);
-    Log::Info("[ProfileManager] Initialize: " + _profile->UserID());
+    Log::Info("[ProfileManager] Initialize: {}", _profile->UserID());
 }
 
 UserProfile& ProfileManager::Profile() const {
@@ -78,7 +76,7 @@ void ProfileManager::Save(bool force) {
         _isWriting = true;
         _thread = std::thread(&ProfileManager::Write, this);
     } catch (const std::exception& error) {
-        Log::Error(std::string("[ProfileManager] Can't create thread to save Profile: ") + error.what());
+        Log::Error("[ProfileManager] Can't create thread to save Profile: {}", error.what());
         if (_isWriting)
             Write();
         else

@@ -1,7 +1,5 @@
 #include "Core/Player/Profile/UserProfile.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
@@ -65,9 +63,7 @@ ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     }
     const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
     if (known && &(*known)->GetClass() == &info) return **known;
-    if (known)
-        Log::Error(
-            fmt::format("[Profile] The record {} has the wrong type {} and is replaced", key, (*known)->ClassName()));
+    if (known) Log::Error("[Profile] The record {} has the wrong type {} and is replaced", key, (*known)->ClassName());
     const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
     _records.known.Merge(key, record);
     return *record;

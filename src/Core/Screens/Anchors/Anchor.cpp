@@ -32,7 +32,7 @@ void AnchorManager::Register(BaseSceneAnchor& anchor) {
     Unregister(anchor);
     for (std::string& id : anchor.Ids()) {
         if (id.empty())
-            Log::Error("Anchor " + anchor.Owner().Name + " has invalid id!");
+            Log::Error("Anchor {} has invalid id!", anchor.Owner().Name);
         else
             _anchors.emplace_back(std::move(id), &anchor);
     }

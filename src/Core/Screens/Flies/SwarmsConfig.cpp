@@ -1,7 +1,5 @@
 #include "Core/Screens/Flies/SwarmsConfig.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Basics/Json/KnownName.h"
@@ -74,7 +72,7 @@ int FlyItem::GetLimit(int64_t amount) const {
     for (const LimitRange& range : Limits) {
         if (range.Min <= amount && (amount <= range.Max || range.Max == 0)) return range.Amount;
     }
-    Log::Error(fmt::format("[FlyItem] can't get limit {}", amount));
+    Log::Error("[FlyItem] can't get limit {}", amount);
     return Limits.front().Amount;
 }
 

@@ -48,7 +48,7 @@ Task<> HUD::AnimateShow() {
 Task<> HUD::InjectWidget(std::shared_ptr<UIModuleInjection> injection) {
     if (!_moduleInjector || !injection) co_return;
     if (!_moduleInjector->HasSlot(injection->RootID)) {
-        Log::Warning("[HUD] " + Owner().Name + " has no slot \"" + injection->RootID + "\" for " + injection->Key);
+        Log::Warning("[HUD] {} has no slot \"{}\" for {}", Owner().Name, injection->RootID, injection->Key);
         co_return;
     }
     const Link<ModuleView> module = co_await _moduleInjector->Inject(std::move(injection));

@@ -1,7 +1,5 @@
 #include "Core/Screens/States/GameStateBase.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Input/EventSystemContainer.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
@@ -21,7 +19,7 @@ Task<> GameStateBase::SwitchScene(IScope* scope) {
 }
 
 Task<> GameStateBase::Enter(IScope* scope) {
-    Log::Info(fmt::format("[GameState] {}: Enter", ClassName()));
+    Log::Info("[GameState] {}: Enter", ClassName());
     if (const auto container = ContainerContext::Get()) _controller = FindController(*container);
     EventSystemContainer::ResetBlockers(ClassName());
     const Handle blocker = EventSystemContainer::Block(ClassName());
@@ -33,7 +31,7 @@ Task<> GameStateBase::Enter(IScope* scope) {
 }
 
 Task<> GameStateBase::Exit(IScope* scope) {
-    Log::Info(fmt::format("[GameState] {}: Exit", ClassName()));
+    Log::Info("[GameState] {}: Exit", ClassName());
     co_await Trace(scope, "HideHUD", [this](IScope*) { return HideHUD(); });
     if (_controller) _controller->Dispose();
     UnloadResources();

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Device/Constants.h"
@@ -23,7 +22,7 @@ class SafeAreaTest final : public Object, public ITickable, public ICheatProvide
     static void ToggleSafeArea() {
         const size_t next = static_cast<size_t>(SafeArea::Sim()) + 1;
         SafeArea::SetSim(static_cast<SimDevice>(next % NamesOf<SimDevice>.size()));
-        Log::Info(fmt::format("Switched to sim device {0} with debug key '{1}'", EnumToText(SafeArea::Sim()), "A"));
+        Log::Info("Switched to sim device {} with debug key 'A'", EnumToText(SafeArea::Sim()));
     }
 };
 DESCRIBE(SafeAreaTest) {

@@ -68,7 +68,7 @@ void UIManager::Register(Component& view) {
     if (!dynamic_cast<const ISingleInstance*>(&view)) return;
     Link<Component>& single = _singletons[&view.GetClass()];
     if (single)
-        Log::Error(fmt::format("[UI Manager] singleton instance of {0} already exists!", view.ClassName()));
+        Log::Error("[UI Manager] singleton instance of {} already exists!", view.ClassName());
     else
         single = &view;
 }

@@ -1,7 +1,5 @@
 #include "Core/Screens/UIModules/UIModule.h"
 
-#include <fmt/format.h>
-
 #include <stdexcept>
 #include <tuple>
 
@@ -30,7 +28,7 @@ Task<> ModuleView::Initialize(std::shared_ptr<UIModuleInjection> injection, Canc
 const std::string& ModuleView::RuntimeKey() const {
     if (!_assetKey.empty()) return _assetKey;
     const std::string& name = GetClass().qualifiedName;
-    Log::Error(fmt::format("[UIModule] AssetKey is not defined, using type name {}", name));
+    Log::Error("[UIModule] AssetKey is not defined, using type name {}", name);
     return name;
 }
 

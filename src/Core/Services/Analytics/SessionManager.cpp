@@ -1,7 +1,5 @@
 #include "Core/Services/Analytics/SessionManager.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Files/Persistence.h"
@@ -146,7 +144,7 @@ Task<> SessionManager::Write(std::function<void()> save) {
     try {
         co_await Current<Background>().Run(std::move(save));
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("[Session] Persist Exception ({}) - {}", TypeNameOf(error), error.what()));
+        Log::Error("[Session] Persist Exception ({}) - {}", TypeNameOf(error), error.what());
     }
 }
 

@@ -14,11 +14,11 @@ ZUVQueue::ZUVQueue(std::filesystem::path folder) : _folder(std::move(folder)) {
     try {
         Load();
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("[ZUV] Service: load cache exception ({}) - {}", TypeNameOf(error), error.what()));
+        Log::Error("[ZUV] Service: load cache exception ({}) - {}", TypeNameOf(error), error.what());
         _files.clear();
     }
     if (_files.empty()) _files.emplace_back();
-    Log::Info(fmt::format("[ZUV] Service: initialized with {} cached events", Count()));
+    Log::Info("[ZUV] Service: initialized with {} cached events", Count());
 }
 
 size_t ZUVQueue::Count() const {
@@ -50,7 +50,7 @@ bool ZUVQueue::Add(const std::vector<std::string>& lines) {
     for (const std::string& line : lines) {
         _files.back().lines.push_back(line);
         if (_files.back().lines.size() < BATCH_SIZE) continue;
-        Log::Warning(fmt::format("[ZUV] Service: queue rotation for {} batches!", _files.size()));
+        Log::Warning("[ZUV] Service: queue rotation for {} batches!", _files.size());
         _files.emplace_back();
         if (_files.size() <= BATCH_COUNT) continue;
         _taken -= std::min(_taken, _files.front().lines.size());

@@ -81,8 +81,7 @@ void ZUVService::UpdateSession() {
 
 void ZUVService::Send(const ZUV::Values& pairs) {
     std::string line = LineOf(pairs);
-    if (!ZUVQueue::Fits(line))
-        return Log::Error(fmt::format("[ZUV] Service: request is too big ({} bytes)!", line.size()));
+    if (!ZUVQueue::Fits(line)) return Log::Error("[ZUV] Service: request is too big ({} bytes)!", line.size());
     _accepted.push_back(std::move(line));
     SetTag("Game.ZUV.ActionID", ++_object.ActionID);
     SaveSoon().Forget();
@@ -125,7 +124,7 @@ Task<> ZUVService::Write(std::function<void()> work, const char* what) {
         co_await Current<Background>().Run(std::move(work));
     } catch (const std::exception& error) {
         if (!std::exchange(_hasLoggedError, true))
-            Log::Error(fmt::format("[ZUV] Service: {} exception ({}) - {}", what, TypeNameOf(error), error.what()));
+            Log::Error("[ZUV] Service: {} exception ({}) - {}", what, TypeNameOf(error), error.what());
     }
 }
 
@@ -182,8 +181,8 @@ Task<> ZUVService::SendBatch() {
         co_await Write([queue = _queue, form] { queue->ConfirmBatch(); }, "clear cache");
     } else {
         _isSuspended = true;
-        Log::Warning("[ZUV] Service: request failure - " +
-                     (response.error.empty() ? std::to_string(response.status) : response.error));
+        Log::Warning("[ZUV] Service: request failure - {}",
+                     response.error.empty() ? std::to_string(response.status) : response.error);
     }
 }
 

@@ -20,7 +20,7 @@ class PracticeAppAnalytics final : public Object, public IAppAnalyticsService {
     Task<bool> CheckDependencies() override { return Done(true); }
     Task<std::optional<std::string>> GetInstanceID() override { return Done(std::optional(Device::UserID())); }
     void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>&) override {
-        Log::Info("[AppAnalytics] Event " + event);
+        Log::Info("[AppAnalytics] Event {}", event);
     }
 };
 DESCRIBE(PracticeAppAnalytics) { is.A<IAppAnalyticsService>(); }
@@ -59,7 +59,7 @@ Task<bool> AppAnalyticsManager::Setup() {
     }
     _isAvailable = true;
     if (const auto id = co_await _service->GetInstanceID()) {
-        if (Current<Constants>().Admin) Log::Info("[AppAnalytics] Instance ID: " + *id);
+        if (Current<Constants>().Admin) Log::Info("[AppAnalytics] Instance ID: {}", *id);
         _zuv->SetProperty("app_analytics_id", *id);
     }
     co_return true;
@@ -69,7 +69,7 @@ void AppAnalyticsManager::Track(const std::string& event) {
     if (_isAvailable && _settings->EventSupported(event))
         _service->LogEvent(event, {});
     else
-        Log::Warning("[AppAnalytics] Not available, or not supported: " + event);
+        Log::Warning("[AppAnalytics] Not available, or not supported: {}", event);
 }
 
 }  // namespace Core

@@ -106,16 +106,15 @@ Task<bool> AttributionManager::Setup() {
     if (Current<Constants>().Editor) return Done(false);
     Device::AttributionID() = Record().AttributionID();
     Device::AdvertID() = Record().AdvertID();
-    Log::Info(
-        fmt::format("[Attribution] Attribution ID: {}, advert ID: {}", Record().AttributionID(), Record().AdvertID()));
+    Log::Info("[Attribution] Attribution ID: {}, advert ID: {}", Record().AttributionID(), Record().AdvertID());
     const std::string token = _tokens->AppTokens.Get(Device::Platform());
     if (token.empty()) {
-        Log::Warning("[Attribution] There is no token for " + Device::Platform());
+        Log::Warning("[Attribution] There is no token for {}", Device::Platform());
         return Done(false);
     }
     const Constants& build = Current<Constants>();
     const bool isSandbox = build.Debug || build.Admin || !build.Release;
-    Log::Info(fmt::format("[Attribution] Environment: {}", isSandbox ? "sandbox" : "production"));
+    Log::Info("[Attribution] Environment: {}", isSandbox ? "sandbox" : "production");
     _service->Start({.AppToken = token,
                      .IsSandbox = isSandbox,
                      .UrlStrategy = "india",
@@ -144,9 +143,8 @@ void AttributionManager::TrackPurchase(const std::string& event, double revenue,
 
 void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
     if (!_isAvailable) return;
-    Log::Info(fmt::format(
-        "[Attribution] TrackAdRevenue: revenue={},adRevenueNetwork={},adRevenueUnit={},adRevenuePlacement={}",
-        revenue.Revenue, revenue.Network, revenue.Unit, revenue.Placement));
+    Log::Info("[Attribution] TrackAdRevenue: revenue={},adRevenueNetwork={},adRevenueUnit={},adRevenuePlacement={}",
+              revenue.Revenue, revenue.Network, revenue.Unit, revenue.Placement);
     _service->TrackAdRevenue(revenue);
 }
 
@@ -156,9 +154,8 @@ void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
 /// themselves run on the main thread, while this object exists.
 IAttributionService::Listener AttributionManager::Listener() {
     const auto result = [](const char* what, bool isSuccess, const std::string& message) {
-        const std::string line =
-            fmt::format("[Attribution] {} {}: {}", what, isSuccess ? "success" : "failure", message);
-        isSuccess ? Log::Info(line) : Log::Warning(line);
+        isSuccess ? Log::Info("[Attribution] {} success: {}", what, message)
+                  : Log::Warning("[Attribution] {} failure: {}", what, message);
     };
     return {.OnAttributionChanged =
                 [this, queue = _queue](Attribution attribution) {
@@ -176,7 +173,7 @@ IAttributionService::Listener AttributionManager::Listener() {
                            std::string message) { queue->Add([=] { result("Event", isSuccess, message); }); },
             .OnDeeplink =
                 [queue = _queue](std::string link) {
-                    queue->Add([link = std::move(link)] { Log::Info("[Attribution] Deeplink: " + link); });
+                    queue->Add([link = std::move(link)] { Log::Info("[Attribution] Deeplink: {}", link); });
                 }};
 }
 
@@ -210,7 +207,7 @@ std::string Attribution::ToString() const {
 }
 
 void AttributionManager::OnAttributionChanged(const Attribution& attribution) {
-    Log::Info("[Attribution] Attribution changed\n" + attribution.ToString());
+    Log::Info("[Attribution] Attribution changed\n{}", attribution.ToString());
     const auto known = [](const std::optional<std::string>& value, const char* otherwise) {
         return value && !IsBlank(*value) ? *value : otherwise;
     };
@@ -248,8 +245,8 @@ void AttributionManager::UpdateIDs() {
 }
 
 static void LogChange(const char* what, const std::string& before, const std::string& after) {
-    Log::Info(before == after ? fmt::format("[Attribution] The {} is still {}", what, after)
-                              : fmt::format("[Attribution] The {} changes: {} -> {}", what, before, after));
+    before == after ? Log::Info("[Attribution] The {} is still {}", what, after)
+                    : Log::Info("[Attribution] The {} changes: {} -> {}", what, before, after);
 }
 
 void AttributionManager::UpdateAttributionID(const std::string& id) {

@@ -1,4 +1,3 @@
-#include <fmt/format.h>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Attribution/Attribution.h"
@@ -11,10 +10,10 @@ class PracticeAttribution final : public Object, public IAttributionService {
     DESCRIBED(PracticeAttribution)
 public:
     void Start(Settings settings, Listener listener) override {
-        Log::Info(fmt::format("[Attribution] Started for {}", settings.AppToken));
+        Log::Info("[Attribution] Started for {}", settings.AppToken);
         listener.OnSession(true, "practice");
     }
-    void Track(const Event& event) override { Log::Info("[Attribution] Event " + event.Token); }
+    void Track(const Event& event) override { Log::Info("[Attribution] Event {}", event.Token); }
     void TrackAdRevenue(const AdRevenue&) override {}
     std::string DeviceID() const override {
         constexpr const char* Key = "System.Attribution.ID";

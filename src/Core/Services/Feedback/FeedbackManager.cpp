@@ -1,7 +1,5 @@
 #include "Core/Services/Feedback/FeedbackManager.h"
 
-#include <fmt/format.h>
-
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 
 namespace Core {
@@ -36,7 +34,7 @@ void FeedbackManager::SetHaptic(bool isOn) {
 
 void FeedbackManager::Register(const std::string& id, FeedbackPlayer& player) {
     Link<FeedbackPlayer>& known = _feedbacks[id];
-    if (known && known != &player) return Log::Error(fmt::format("[Feedback] Two feedback players have the ID {}", id));
+    if (known && known != &player) return Log::Error("[Feedback] Two feedback players have the ID {}", id);
     known = &player;
 }
 

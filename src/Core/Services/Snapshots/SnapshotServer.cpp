@@ -43,7 +43,7 @@ Task<std::string> SnapshotServer::Send(std::string method, std::string path, std
     request.Method(method);
     if (!data.empty()) request.ContentType("application/json").Data(std::move(data));
     const WebResponse response = co_await request.Execute();
-    Log::Info("[Snapshots] Snapshot request: " + address);
+    Log::Info("[Snapshots] Snapshot request: {}", address);
     if (!response.IsSuccess()) throw std::runtime_error(DescribeFailure(response));
     co_return response.body;
 }
@@ -75,7 +75,7 @@ Task<> SnapshotServer::Try(Task<> work, std::string failure) const {
         co_await work;
     } catch (const std::exception& error) {
         const std::string text = fmt::format("{}: {}", failure, error.what());
-        Log::Error("[Snapshots] " + text);
+        Log::Error("[Snapshots] {}", text);
         _dispatcher->Dispatch(CheatEvent(CheatEvent::SHOW_INFO, text));
     }
 }

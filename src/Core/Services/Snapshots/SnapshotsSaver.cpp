@@ -191,7 +191,7 @@ Task<> SnapshotsSaver::Send(Snapshot snapshot) {
     try {
         co_await _server->Upload(snapshot);
         ShowAlert("Snapshot Saved");
-        Log::Info("[Snapshots] Saved " + snapshot.Id);
+        Log::Info("[Snapshots] Saved {}", snapshot.Id);
     } catch (const Canceled&) { throw; } catch (...) {
         failure = std::current_exception();  // the list may be outdated: others can change the snapshots too
     }
@@ -205,7 +205,7 @@ Task<> SnapshotsSaver::Delete(Snapshot old) {
     ShowVersions();
     ShowSnapshots(_filterInput->Value);
     ShowAlert("Snapshot Deleted");
-    Log::Info("[Snapshots] Snapshot deleted " + old.Id);
+    Log::Info("[Snapshots] Snapshot deleted {}", old.Id);
 }
 
 /// Loads a snapshot, but keeps the current user ID.

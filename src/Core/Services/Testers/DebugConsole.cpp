@@ -67,7 +67,7 @@ std::string DebugConsole::Text() const { return fmt::format("{}", fmt::join(_lin
 std::vector<CheatList> DebugConsole::Cheats() {
     const auto log = std::make_shared<CheatItem::Text>(Text());
     _shown = log;
-    CheatItems tools{CheatButton("Pop-ups", [this] { Log::Info(_queue->ToString()); })};
+    CheatItems tools{CheatButton("Pop-ups", [this] { Log::Info("{}", _queue->ToString()); })};
     if (Current<Constants>().Debug)
         tools.push_back(
             CheatButton("Copy assets", [] { Current<Native>().SetClipboard(TraceResourceLocatorsDetailed()); }));

@@ -30,7 +30,7 @@ void AnimationExitStateEventDispatcher::OnExit(Animator& animator, const Animato
 void DebugStateBehaviour::Write(std::string_view what, const Animator& animator, const AnimatorState& state) const {
     const auto* provider = animator.Owner().Get<IAnimatorDebugInfoProvider>();
     const std::string info = provider ? fmt::format("({})", provider->DebugInfo()) : "";
-    Log::Info(fmt::format("[{}]: {} state {} ({}) {}", ClassName(), what, state.name, _marker, info));
+    Log::Info("[{}]: {} state {} ({}) {}", ClassName(), what, state.name, _marker, info);
 }
 
 }  // namespace Core

@@ -1,7 +1,5 @@
 #include "Core/Widgets/Effects/Effects.h"
 
-#include <fmt/format.h>
-
 #include <limits>
 
 #include "Engine/Assets/Assets.h"
@@ -94,7 +92,7 @@ void Effect::Kill() {
 std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target, CancelToken token) {
     const auto effect = std::make_shared<Effect>(std::move(key), target);
     if (!Current<Assets>().Has(effect->Key)) {
-        if (!effect->Key.empty()) Log::Error(fmt::format("There's no registered effect with key {}", effect->Key));
+        if (!effect->Key.empty()) Log::Error("There's no registered effect with key {}", effect->Key);
         effect->Kill();
         return effect;
     }

@@ -1,7 +1,5 @@
 #include "Core/Widgets/ItemViews/CombinedItemsView.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 namespace Core {
@@ -51,7 +49,7 @@ bool CombinedItemsPatternLayout::ValidateItems() const {
 }
 
 void CombinedItemsPatternLayout::OnCreated() {
-    if (!ValidateItems()) Log::Warning(fmt::format("[CombinedItems] {} lists an item more than once", Owner().Name));
+    if (!ValidateItems()) Log::Warning("[CombinedItems] {} lists an item more than once", Owner().Name);
 }
 
 void CombinedItemsView::Initialize(const Packs& packs) {

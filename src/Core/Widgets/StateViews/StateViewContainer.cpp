@@ -48,8 +48,8 @@ void StateView::CheckState(const std::string& state) const {
     const StateViewContainer* container = Container();
     const std::vector<std::string> known = container ? container->States() : std::vector<std::string>();
     if (known.empty() || std::ranges::find(known, state) != known.end()) return;
-    Log::Error(fmt::format("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(known, ", "),
-                           Owner().Path(), ClassName()));
+    Log::Error("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(known, ", "), Owner().Path(),
+               ClassName());
 }
 
 std::vector<std::string> SplitStates(std::string_view names) {
