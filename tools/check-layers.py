@@ -29,17 +29,17 @@ def module_of(path):
     return "/".join(parts[:2]) if len(parts) > 2 else path
 
 
-def find_circles(dependencies, way, visited):
-    """Yields the circular dependencies that begin with the modules in `way`, each as a list of modules.
+def find_circles(dependencies, chain, visited):
+    """Yields the circular dependencies that begin with the modules in `chain`, each as a list of modules.
 
     Follows only modules that come after the first one in the alphabet, so that each circle is found once.
     """
-    for module in dependencies[way[-1]]:
-        if module == way[0]:
-            yield way
-        elif module > way[0] and module not in visited:
+    for module in dependencies[chain[-1]]:
+        if module == chain[0]:
+            yield chain
+        elif module > chain[0] and module not in visited:
             visited.add(module)
-            yield from find_circles(dependencies, way + [module], visited)
+            yield from find_circles(dependencies, chain + [module], visited)
 
 
 def main():
