@@ -79,12 +79,15 @@ protected:
             Tap(toggle ? toggle->Owner() : object);
         }
     }
+    static const CheatView& Find(const std::string& name) {
+        for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+            if (NameOf(*view) == name) return *view;
+        }
+        throw std::runtime_error("The testers' panel has no control " + name);
+    }
     void Use(const std::string& name) {
         PressTab();
-        for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
-            if (NameOf(*view) == name) return Use(*view);
-        }
-        FAIL() << "The testers' panel has no control " << name;
+        Use(Find(name));
     }
     /// Calls `act` in a child process. Returns the signal that ended the process, or 0.
     static int RunInChild(const std::function<void()>& act) {
@@ -144,15 +147,11 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
 TEST_F(TestersTest, PanelShowsTheChosenLanguage) {
     Start(1);
     PressTab();
-    for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
-        if (NameOf(*view) != "GNRL: DE") continue;
-        const SceneObject& group = *view->Owner().Parent()->Parent();
-        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "EN");
-        Use(*view);
-        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "DE");
-        return;
-    }
-    FAIL() << "The testers' panel has no control GNRL: DE";
+    const CheatView& german = Find("GNRL: DE");
+    const SceneObject& group = *german.Owner().Parent()->Parent();
+    EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "EN");
+    Use(german);
+    EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "DE");
 }
 
 /// Taps the largest step of each control twice.
@@ -174,6 +173,44 @@ TEST_F(TestersTest, AddedTokensAndScoresAccumulate) {
     EXPECT_EQ(guest.PointsAmount(), 2);
     EXPECT_EQ(Service<WinStreakManager>().Streak().CurrentTokens(), 10);
     EXPECT_EQ(Service<LeaguesController>().GetSelf().Score, 200);
+}
+
+TEST_F(TestersTest, NumbersAreCorrectAfterTheyHaveChangedElsewhere) {
+    Start(25);
+    const BattlePassModel& pass = *Service<BattlePassManager>().BattlePasses().front();
+    const auto win = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(pass.Config().TokenItem, tokens)}, "test"});
+        RunFor(0.1);
+    };
+    PressTab();
+    const SceneObject& control = Find("BP: ADD TOKENS").Owner();
+    auto& field = *control.GetInChildren<TextInput>();
+    control.GetInParents<ScrollView>()->Show(control);
+    const auto finish = [](const std::string& typed) {
+        Current<Input>().Type(typed);
+        Current<Input>().PressKey(Input::Key::Enter);
+        RunFor(0.1);
+    };
+    win(12);
+    EXPECT_EQ(field.Value(), "12");
+    Tap(field.Owner());
+    finish("10");
+    EXPECT_EQ(pass.PointsAmount(), 10);
+
+    Tap(field.Owner());
+    win(5);
+    finish("7");
+    EXPECT_EQ(pass.PointsAmount(), 7) << "The amount has changed while the tester was typing";
+    Tap(field.Owner());
+    win(5);
+    finish("");
+    EXPECT_EQ(pass.PointsAmount(), 12) << "The tester has typed nothing";
+
+    const SceneObject& steps = *control.Find("Steps");
+    win(3);
+    Tap(*steps.Children().back());
+    EXPECT_EQ(pass.PointsAmount(), 20) << "The last button should add 5";
+    EXPECT_EQ(field.Value(), "20");
 }
 
 TEST_F(TestersTest, HomeShowsTheLevelChosenOnThePanel) {

@@ -33,7 +33,6 @@ DESCRIBE(LocalizationManager) {
     is.A<ILocalizationManager>();
     is.A<ISetupable>();
     is.A<IInitializable>();
-    is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Localization}});
     is.Injected<&LocalizationManager::_providers, &LocalizationManager::_fontManager>();
@@ -175,9 +174,7 @@ Task<bool> LocalizationManager::ChangeLanguage(Core::Locale locale) {
 }
 
 Task<> LocalizationManager::Apply(Core::Locale locale) {
-    if (locale == _wanted || !co_await ChangeLanguage(locale)) co_return;
-    Language::Set(locale);
-    if (const auto cheat = _cheat.lock()) cheat->Title = fmt::format("!{}", EnumToText(_locale));
+    if (locale != _wanted && co_await ChangeLanguage(locale)) Language::Set(locale);
 }
 
 Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
@@ -195,26 +192,5 @@ Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
 }
 
 void LocalizationManager::Unregister(const ILocalizationProvider* provider) { std::erase(_providers, provider); }
-
-// ---- Cheats --------------------------------------------------------------------------------------------------------
-
-std::vector<CheatList> LocalizationManager::Cheats() {
-    if (!_config) return {{"GNRL", {}}};
-    CheatItems buttons;
-    for (const LocalizationData& language : _config->Localizations) {
-        const auto speak = [this, locale = language.Locale] { Apply(locale).Forget(); };
-        buttons.push_back(CheatButton(EnumToText(language.Locale), speak));
-    }
-    buttons.push_back(CheatButton("X", [this] { FollowDevice().Forget(); }));
-    const auto group = CheatRow(fmt::format("!{}", EnumToText(_locale)), std::move(buttons));
-    _cheat = group;
-    return {{"GNRL", {group}}};
-}
-
-/// Uses the device's language again, even if that changes later.
-Task<> LocalizationManager::FollowDevice() {
-    co_await Apply(Language::GetSystemLanguage());
-    Language::Unset();
-}
 
 }  // namespace Core

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "Core/Basics/Assets/AssetReference.h"
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Texts/FontManager.h"
 #include "Core/Texts/ILocalizationManager.h"
@@ -52,11 +51,7 @@ private:
 };
 
 /// The texts of the current language, and the means to change it.
-class LocalizationManager final : public Object,
-                                  public ILocalizationManager,
-                                  public ISetupable,
-                                  public IInitializable,
-                                  public ICheatProvider {
+class LocalizationManager final : public Object, public ILocalizationManager, public ISetupable, public IInitializable {
     DESCRIBED(LocalizationManager)
 public:
     using Dictionary = std::map<std::string, std::string, std::less<>>;
@@ -77,12 +72,10 @@ public:
 
     void Initialize() override;
     Task<bool> Setup() override;
-    std::vector<CheatList> Cheats() override;
 
 private:
     std::string Fill(const std::string& text, const LocalizationParameters& parameters) const;
     Task<bool> ChangeLanguage(Core::Locale locale);
-    Task<> FollowDevice();
 
     std::vector<ILocalizationProvider*> _providers;
     FontManager* _fontManager = nullptr;
@@ -91,7 +84,6 @@ private:
     Core::Locale _wanted = _locale;  // the last one that was requested
     Dictionary _dictionary;
     Signal<> _localized;
-    std::weak_ptr<CheatItem> _cheat;
 };
 
 }  // namespace Core

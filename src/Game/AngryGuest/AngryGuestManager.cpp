@@ -9,9 +9,8 @@ namespace Game {
 DESCRIBE(AngryGuestManager) {
     is.A<ILevelFollower>();
     is.A<IWidgetSource>();
-    is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&AngryGuestManager::_config, &AngryGuestManager::_container, &AngryGuestManager::_items>();
+    is.Injected<&AngryGuestManager::_config, &AngryGuestManager::_container>();
     is.On<&AngryGuestManager::InitializeAngryGuest>(ProfileEventSignal::LOADED);
 }
 
@@ -41,49 +40,6 @@ AngryGuestManager::Widgets AngryGuestManager::GetWidgets() const {
         if (!guest->Config().Widget.empty()) widgets.push_back(std::make_shared<AngryGuestWidgetModel>(guest));
     }
     return widgets;
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const {
-    const auto button = [](const char* label, std::function<void()> act) {
-        return CheatButton(label, std::move(act), CheatAction::Hide);
-    };
-    if (!guest->IsActive()) return {button("Start", [guest] { guest->Record().Clear(), guest->Start(); })};
-    const auto add = [this, guest](int tokens) {
-        _items->Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
-        return guest->PointsAmount();
-    };
-    const auto setWins = [guest](int stages) {
-        guest->Record().SetCompletedStages(std::max(stages, 0));
-        return guest->Record().CompletedStages();
-    };
-    const auto reset = [add, guest] {
-        if (guest->Stage() == AngryGuestStage::Completed) add(-guest->PointsAmount());
-        guest->ResetChallenge();
-    };
-    const auto accept = [reset, guest] {
-        reset();
-        guest->AcceptChallenge();
-    };
-    const auto complete = [add, guest] {
-        if (guest->Stage() != AngryGuestStage::Completed) add(guest->TargetPoints() - guest->PointsAmount());
-        guest->CompleteChallenge().Forget();
-    };
-    return {CheatAmount("ADD TOKENS", guest->PointsAmount(), {1}, add),
-            CheatNumber("WIN COUNT", guest->Record().CompletedStages(), {1}, setWins),
-            button("Complete", [guest] { guest->Complete().Forget(); }),
-            button("Accept Stage", accept),
-            button("Complete Stage", complete),
-            button("Reset Stage", reset),
-            button("Time To End", [guest] { guest->PassTime(guest->Countdown() - 30); }),
-            button("Time To Stage End", [guest] { guest->PassTime(guest->StageCountdown() - 30); })};
-}
-
-std::vector<CheatList> AngryGuestManager::Cheats() {
-    CheatItems all;
-    for (const auto& guest : _guests) all.push_back(CheatColumn(guest->Config().ID, CheatsOf(guest)));
-    return {{"AG", std::move(all), 51}};
 }
 
 }  // namespace Game

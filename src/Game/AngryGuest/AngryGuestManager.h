@@ -6,8 +6,8 @@
 
 namespace Game {
 
-/// Creates all angry guests, and connects them with levels, home and cheats.
-class AngryGuestManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
+/// Creates all angry guests, and connects them with levels and home.
+class AngryGuestManager final : public Object, public ILevelFollower, public IWidgetSource {
     DESCRIBED(AngryGuestManager)
 public:
     const std::vector<std::shared_ptr<AngryGuestModel>>& AngryGuests() const { return _guests; }
@@ -16,16 +16,13 @@ public:
     Packs GetRewardForLevel(int level) const override;
     bool IsRace() const override { return !GetRewardForLevel(0).empty(); }
     Widgets GetWidgets() const override;
-    std::vector<CheatList> Cheats() override;
 
 private:
     void InitializeAngryGuest();
-    CheatItems CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const;
 
     std::vector<std::shared_ptr<AngryGuestModel>> _guests;
     AngryGuestsConfig* _config = nullptr;
     Container* _container = nullptr;
-    ItemManager* _items = nullptr;
 };
 
 }  // namespace Game

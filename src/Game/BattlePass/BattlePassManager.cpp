@@ -19,11 +19,9 @@ DESCRIBE(BattlePassManager) {
     is.A<ILevelFollower>();
     is.A<IWidgetSource>();
     is.A<IBankProcessor>();
-    is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&BattlePassManager::_config, &BattlePassManager::_container, &BattlePassManager::_profile,
-                &BattlePassManager::_items, &BattlePassManager::_purchases, &BattlePassManager::_bank,
-                &BattlePassManager::_home>();
+    is.Injected<&BattlePassManager::_config, &BattlePassManager::_container, &BattlePassManager::_purchases,
+                &BattlePassManager::_bank, &BattlePassManager::_home>();
     is.InjectedBy<&BattlePassManager::AnswerConditions>();
     is.On<&BattlePassManager::InitializeBattlePass>(ProfileEventSignal::LOADED);
 }
@@ -97,39 +95,6 @@ Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) 
         pass->ShowBattlePassScreen("bank");
     }
     co_return BankResult::Success;
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& pass) const {
-    const auto start = [this, pass] {
-        _profile->Get<BattlePassesRecord>().Remove(pass->ID());
-        pass->Start();
-        if (!_home->IsCurrent()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
-    };
-    if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
-    const auto add = [this, pass](int tokens) {
-        _items->Apply({{ConsumablePack(pass->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
-        return pass->PointsAmount();
-    };
-    const auto addLevels = [add, pass](int levels) {
-        add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
-        return pass->LastCompletedLevelIndex() + 1;
-    };
-    const auto hurry = [pass] { pass->PassTime(pass->Countdown() - 30); };
-    return {CheatAmount("ADD TOKENS", pass->PointsAmount(), {1, 5}, add),
-            CheatAmount("ADD LEVELS", pass->LastCompletedLevelIndex() + 1, {1, 5}, addLevels),
-            CheatButton(
-                "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),
-            CheatButton(
-                "Purchase", [pass] { pass->Purchase("admin").Forget(); }, CheatAction::Hide),
-            CheatButton("Time To End", hurry, CheatAction::Hide)};
-}
-
-std::vector<CheatList> BattlePassManager::Cheats() {
-    CheatItems all;
-    for (const auto& pass : _passes) all.push_back(CheatColumn(pass->ID(), CheatsOf(pass)));
-    return {{"BP", std::move(all), 50}};
 }
 
 }  // namespace Game

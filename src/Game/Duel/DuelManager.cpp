@@ -53,7 +53,6 @@ DESCRIBE(PlayersDuelWidget) {
 DESCRIBE(PlayersDuelManager) {
     is.A<ILevelFollower>();
     is.A<IWidgetSource>();
-    is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Injected<&PlayersDuelManager::_config, &PlayersDuelManager::_container, &PlayersDuelManager::_profile,
                 &PlayersDuelManager::_schedule>();
@@ -66,31 +65,6 @@ void PlayersDuelManager::Begin() { _duel = _container->Make<PlayersDuel>(Shared(
 PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {
     if (!_duel || !_duel->IsActive() || _duel->Config().Widget.empty()) return {};
     return {std::make_shared<PlayersDuelWidgetModel>(_duel)};
-}
-
-std::vector<CheatList> PlayersDuelManager::Cheats() {
-    const auto restart = [this] {
-        _duel->Record().Clear();
-        _duel->Start();
-    };
-    if (!_duel->IsActive()) return {{"PlayersDuel", {CheatButton("Start", restart, CheatAction::Hide)}, 50}};
-    const auto setPlayer = [this](int score) { return _duel->Record().SetPlayerScore(score), score; };
-    const auto setBot = [this](int score) { return _duel->OpponentScoreForTesters = score; };
-    const auto end = [this] { _duel->Record().SetDuelStopTimestamp(TimeMachine::NowUnixSeconds()); };
-    std::vector<std::string> states;
-    for (const auto& [state, name] : NamesOf<DuelWindowState>) states.emplace_back(name);
-    const auto state = CheatChoice("", "Initiation", std::move(states), [](const std::string& name) { return name; });
-    const auto show = [this, state] { _duel->ShowWindow("Admin", *EnumFromText<DuelWindowState>(state->Value)); };
-    return {{"PlayersDuel",
-             {CheatNumber("Player VisualScore", _duel->Record().PlayerScore(), {1}, setPlayer),
-              CheatNumber("Bot VisualScore", _duel->OpponentScore(), {1}, setBot),
-              CheatButton(
-                  "Complete Event", [this] { _duel->Complete().Forget(); }, CheatAction::Hide),
-              CheatButton("Complete Duel", end, CheatAction::Hide),
-              CheatButton(
-                  "Collect Reward", [this] { _duel->CollectReward(Done()).Forget(); }, CheatAction::Hide),
-              CheatRow("", {state, CheatButton("Show Window", show, CheatAction::Hide)})},
-             50}};
 }
 
 }  // namespace Game

@@ -1,14 +1,13 @@
 #pragma once
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Game/Duel/Duel.h"
 #include "Game/Levels/LevelFeatures.h"
 
 namespace Game {
 
-/// Connects the duel with levels, home and cheats.
-class PlayersDuelManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
+/// Connects the duel with levels and home.
+class PlayersDuelManager final : public Object, public ILevelFollower, public IWidgetSource {
     DESCRIBED(PlayersDuelManager)
 public:
     PlayersDuel& Duel() const { return *_duel; }
@@ -16,7 +15,6 @@ public:
     void OnLevelWon(int) override { _duel->IncreaseScore(); }
     bool IsRace() const override { return _duel && _duel->State() == PlayersDuelState::Started; }
     Widgets GetWidgets() const override;
-    std::vector<CheatList> Cheats() override;
 
 private:
     void Begin();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Game/Game.h"
@@ -17,15 +16,6 @@ public:
 
 private:
     IAudioManager* _audio = nullptr;
-};
-
-class LevelEditorCheats final : public Object, public ICheatProvider {
-    DESCRIBED(LevelEditorCheats)
-public:
-    std::vector<CheatList> Cheats() override;
-
-private:
-    IGameStateManager* _states = nullptr;
 };
 
 }  // namespace Game

@@ -92,10 +92,12 @@ void LevelsManager::LevelCompleted() {
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
 std::vector<CheatList> LevelsManager::Cheats() {
-    const auto current = CheatNumber("Current Level", CurrentLevel(), {1, 10}, [this](int level) {
-        SetCurrentLevel(std::max(level, 0));
-        return std::max(level, 0);
-    });
+    const auto current = CheatNumber(
+        "Current Level", [this] { return CurrentLevel(); }, {1, 10},
+        [this](int level) {
+            SetCurrentLevel(std::max(level, 0));
+            return std::max(level, 0);
+        });
     current->Action = CheatAction::Hide;
     const auto print = [this] {
         for (const LevelConfig& level : GetLevelsConfigs(_config->HighestNumber(), 100)) {

@@ -131,7 +131,8 @@ CheatItems PiggyBankOfferModel::Cheats() {
         self->Data().SetCollectedCoins(std::clamp(coins, 0, self->MaxCoins()));
         return self->CollectedCoins();
     };
-    cheats.push_back(CheatNumber("Coins", CollectedCoins(), {50, 500}, change));
+    cheats.push_back(
+        CheatNumber("Coins", [self = Shared(*this)] { return self->CollectedCoins(); }, {50, 500}, change));
     return cheats;
 }
 

@@ -86,7 +86,8 @@ std::vector<CheatList> WinStreakManager::Cheats() {
     };
     return {{"WinStreak",
              {CheatButton("ReStart", restart, CheatAction::Hide),
-              CheatAmount("ADD TOKENS", _streak->CurrentTokens(), {1, 5}, add),
+              CheatAmount(
+                  "ADD TOKENS", [this] { return _streak->CurrentTokens(); }, {1, 5}, add),
               CheatButton("Shift Time To Finish", hurry(30), CheatAction::Hide),
               CheatButton("Finish", hurry(0), CheatAction::Hide),
               CheatButton(

@@ -8,7 +8,9 @@ namespace {
 
 TEST(CheatsTest, RaisesChangeEventsOnlyForNewValues) {
     int changes = 0;
-    const auto number = CheatNumber("Lives", 3, {1, 5}, [](int value) { return std::min(value, 5); });
+    int lives = 3;
+    const auto number =
+        CheatNumber("Lives", [&] { return lives; }, {1, 5}, [&](int value) { lives = std::min(value, 5); });
     number->Action = CheatAction::Hide;
     const Handle value = number->Value.OnChange.Listen([&] { ++changes; });
     const Handle title = number->Title.OnChange.Listen([&] { ++changes; });

@@ -9,6 +9,7 @@
 #include "Engine/Device/Files.h"
 #include "Engine/Text/Label.h"
 #include "Support.h"
+#include "TestersPage.h"
 
 using namespace Core;
 
@@ -264,7 +265,8 @@ DESCRIBE(Purse) { is.A<IItemProvider>(); }
 TEST_F(ItemsTest, TestersSeeTheItemsOfTheChosenProvider) {
     Purse purse;
     items.Register(purse);
-    const CheatItems page = items.Cheats().front().Cheats;
+    container->Bind(*Classes::Find("ItemCheats"));
+    const CheatItems page = TestersPage("ITMS", *container);
     const auto& choice = dynamic_cast<CheatItem::Dropdown&>(*page.at(0));
     const auto& shown = dynamic_cast<CheatItem::Container&>(*page.at(1)).Cheats;
     const auto controls = [&] { return dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats.size(); };
@@ -277,6 +279,7 @@ TEST_F(ItemsTest, TestersSeeTheItemsOfTheChosenProvider) {
     items.Apply({{ConsumablePack(coin, -4)}, "another page"});
     const auto& first = dynamic_cast<CheatItem::Group&>(*dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats[0]);
     auto& coins = dynamic_cast<CheatItem::IncrementInt&>(*first.Cheats[0]);
+    coins.Refresh();
     coins.Execute(coins.Value + 1);
     EXPECT_EQ(coins.Value, 7) << "The control should add 1 to the player's current amount";
 }

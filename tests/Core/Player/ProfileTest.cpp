@@ -12,6 +12,7 @@
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Engine/Device/Device.h"
 #include "Fakes.h"
+#include "TestersPage.h"
 
 using namespace Core;
 using testing::HasSubstr;
@@ -541,8 +542,9 @@ TEST_F(ProfileTest, OlderProfilesAreMigratedToThisVersion) {
 TEST_F(ProfileTest, TestersCanCopyAndDeleteTheProfile) {
     Session run;
     run.Quit();
-    const auto pages = run.manager->Cheats();
-    const auto& group = dynamic_cast<const CheatItem::GroupH&>(*pages.at(0).Cheats.at(0));
+    run.container->Bind(*Classes::Find("ProfileCheats"));
+    const CheatItems page = TestersPage("GNRL", *run.container);
+    const auto& group = dynamic_cast<const CheatItem::GroupH&>(*page.at(0));
     group.Cheats.at(0)->Execute({});
     EXPECT_EQ(Json::Parse(Current<Native>().Clipboard())["UserID"], run.Profile().UserID());
     group.Cheats.at(1)->Execute({});

@@ -3,6 +3,7 @@
 #include <regex>
 #include <set>
 
+#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Texts/CompositeFormat.h"
@@ -337,7 +338,9 @@ TEST(LocalizationCheatsTest, TestersCanSelectTheLanguage) {
     InstallProject(*container);
     auto& manager = container->Resolve<LocalizationManager>();
     manager.Initialize();
-    const auto group = std::dynamic_pointer_cast<CheatItem::GroupH>(manager.Cheats().at(0).Cheats.at(0));
+    const auto provider = container->Make(*Classes::Find("LocalizationCheats"));
+    const CheatItems page = dynamic_cast<ICheatProvider&>(*provider).Cheats().at(0).Cheats;
+    const auto group = std::dynamic_pointer_cast<CheatItem::GroupH>(page.at(0));
     const auto press = [&](std::string_view label) {
         for (const auto& cheat : group->Cheats) {
             if (static_cast<CheatItem::Button&>(*cheat).Label == label) cheat->Execute({});

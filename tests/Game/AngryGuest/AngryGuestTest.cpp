@@ -4,6 +4,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/StoredGift.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ protected:
         return nullptr;
     }
     static void PressCheat(const std::string& label) {
-        const auto guests = Service<AngryGuestManager>().Cheats().front().Cheats;
+        const CheatItems guests = TestersPage("AG");
         for (const auto& cheat : dynamic_cast<CheatItem::Group&>(*guests.front()).Cheats) {
             const auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
             if (button && button->Label == label) cheat->Execute({});

@@ -1,6 +1,7 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Application.h"
 #include "Game/Editor/EditorFixture.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -121,8 +122,9 @@ TEST_F(LevelEditorTest, AsksBeforeDiscardingUnsavedChanges) {
     editor->RefreshMetadata().Forget();
     const auto leave = [] { LevelEditorTest::Press(Key::Q, {Key::Shift}); };
     const auto resetProfile = [] {
-        const CheatList page = Service<ProfileManager>().Cheats().front();
-        dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats.back()->Execute({});
+        const CheatItems page = TestersPage("GNRL");
+        const auto isProfile = [](const auto& item) { return item->Title == "Profile"; };
+        dynamic_cast<CheatItem::Group&>(**std::ranges::find_if(page, isProfile)).Cheats.back()->Execute({});
     };
     Tap({5, 6});
     for (const auto& [way, question] : std::vector<std::pair<std::function<void()>, const char*>>{

@@ -14,12 +14,19 @@
 #include "Engine/Basics/Signal.h"
 
 // The pages of the testers' panel. When the panel opens, it calls `Cheats` on all services that implement
-// `ICheatProvider`:
+// `ICheatProvider`. Each page has a service of its own, next to its feature, in a file whose name ends with
+// `Cheats.cpp`. Builds for players leave out these files.
 //
-//     std::vector<CheatList> BoardsManager::Cheats() {
-//         return {{"CORE", {CheatButton("WIN", [this] { Win(); }, CheatAction::Hide),
-//                           CheatRow("Bot type", {CheatButton("Player", ...), CheatButton("Bot", ...)}),
-//                           CheatNumber("Lives", Lives(), {1, 5}, [this](int lives) { return SetLives(lives); })}}};
+//     DESCRIBE(LivesCheats) {
+//         is.A<ICheatProvider>();
+//         is.Marked(Service{});
+//         is.Injected<&LivesCheats::_lives>();
+//     }
+//     std::vector<CheatList> LivesCheats::Cheats() {
+//         return {{"Lives", {CheatButton("Refill", [this] { _lives->Refill(); }, CheatAction::Hide),
+//                            CheatRow("Unlimited", {CheatButton("+1m", ...), CheatButton("-1m", ...)}),
+//                            CheatAmount("Lives", [this] { return _lives->Amount(); }, {1, 5},
+//                                        [this](int more) { _lives->Add(more); })}}};
 //     }
 
 namespace Core {
@@ -146,8 +153,13 @@ public:
         Value = Handler(std::any_cast<T>(data));
         return Action;
     }
+    /// Reads the value again if it can also change elsewhere. The panel calls this in every frame.
+    void Refresh() {
+        if (Read) Value = Read();
+    }
     CheatValue<T> Value;
     std::function<T(T)> Handler;
+    std::function<T()> Read;     ///< returns the current value; may be empty
     const std::vector<T> Steps;  ///< differences that the panel offers as buttons, in both directions
     CheatAction Action = CheatAction::None;
     bool IsAutoApply = false;  ///< applies every number during typing, not only the final one
@@ -253,17 +265,23 @@ inline auto CheatColumn(std::string title, CheatItems cheats) {
     return column;
 }
 
-inline auto CheatNumber(std::string title, int value, std::vector<int> steps, std::function<int(int)> handler) {
-    const auto number = std::make_shared<CheatItem::IncrementInt>(value, std::move(handler), std::move(steps));
+/// A number of the game. `set` receives the number that the tester wants. The panel shows what `read` returns, since
+/// the number may be limited, or change elsewhere while the panel is open.
+inline auto CheatNumber(std::string title, std::function<int()> read, std::vector<int> steps,
+                        std::function<void(int)> set) {
+    const auto store = [read, set = std::move(set)](int wanted) { return set(wanted), read(); };
+    const auto number = std::make_shared<CheatItem::IncrementInt>(read(), store, std::move(steps));
     number->Title = std::move(title);
+    number->Read = std::move(read);
     return number;
 }
 
-/// A number that can also change elsewhere while the panel is open. `add` receives the difference to add and returns
-/// the resulting amount.
-inline auto CheatAmount(std::string title, int amount, std::vector<int> steps, std::function<int(int)> add) {
-    return CheatNumber(std::move(title), amount, std::move(steps),
-                       [amount, add = std::move(add)](int wanted) mutable { return amount = add(wanted - amount); });
+/// The same for an amount that can only be changed by adding to it. `add` receives the difference, which may be
+/// negative.
+inline auto CheatAmount(std::string title, std::function<int()> read, std::vector<int> steps,
+                        std::function<void(int)> add) {
+    const auto set = [read, add = std::move(add)](int wanted) { add(wanted - read()); };
+    return CheatNumber(std::move(title), read, std::move(steps), set);
 }
 
 inline auto CheatChoice(std::string title, std::string value, std::vector<std::string> options,

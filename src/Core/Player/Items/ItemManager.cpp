@@ -21,7 +21,6 @@ DESCRIBE(ItemConfig) {
     is.Stored<&ItemConfig::InitialItems>("InitialItems");
 }
 DESCRIBE(ItemManager) {
-    is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Injected<&ItemManager::_dispatcher>();
     is.InjectedBy<&ItemManager::Inject>();
@@ -90,51 +89,6 @@ bool ItemManager::Apply(const Transaction& transaction) {
     }
     _dispatcher->Dispatch(TransactionEvent(shared));
     return true;
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-/// Shows the items of one provider at a time, initially of the one registered last.
-std::vector<CheatList> ItemManager::Cheats() {
-    if (_providers.empty()) return {};
-    const auto nameOf = [](const IItemProvider* provider) {
-        return std::string(dynamic_cast<const Object&>(*provider).ClassName());
-    };
-    std::vector<std::string> names;
-    std::ranges::transform(_providers, std::back_inserter(names), nameOf);
-    const auto items = std::make_shared<CheatItem::Container>(CheatsOf(*_providers.back()));
-    const auto choose = [=, this](const std::string& chosen) {
-        const auto provider = std::ranges::find(_providers, chosen, nameOf);
-        if (provider != _providers.end()) items->Update(CheatsOf(**provider));
-        return chosen;
-    };
-    return {{"ITMS", {CheatChoice("", names.back(), names, choose), items}, 50}};
-}
-
-CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
-    CheatItems items;
-    const auto add = [&](const ItemReference& item, std::shared_ptr<CheatItem> control) {
-        items.push_back(CheatColumn(item.AssetName(), {std::move(control)}));
-    };
-    for (const ItemReference& item : provider.Items()) {
-        const auto change = [this, item](int amount) {
-            Apply({{ConsumablePack(item, amount)}, TransactionSource::ADMIN});
-            return static_cast<int>(Amount(item));
-        };
-        add(item, CheatAmount("", static_cast<int>(Amount(item)), {1, 5}, change));
-    }
-    for (const ItemReference& item : provider.Items()) {
-        const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;
-        const auto choose = [this, item](const std::string& chosen) {
-            const Pack origin = Get(PackKind::Permanent, item);
-            ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
-            const Pack result = Get(PackKind::Permanent, item);
-            if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
-            return chosen;
-        };
-        add(item, CheatChoice("", isObtained ? "Obtained" : "NotObtained", {"Obtained", "NotObtained"}, choose));
-    }
-    return {CheatColumn("", std::move(items))};
 }
 
 // ---- The game's own items ------------------------------------------------------------------------------------------

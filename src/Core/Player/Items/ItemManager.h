@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Player/Items/ItemProfile.h"
 #include "Core/Player/Items/Transaction.h"
 #include "Core/Player/Profile/ProfileManager.h"
@@ -46,7 +45,7 @@ public:
 };
 
 /// The only way to read and change what the player owns.
-class ItemManager final : public Object, public ICheatProvider {
+class ItemManager final : public Object {
     DESCRIBED(ItemManager)
 public:
     /// If several providers define an item, the first one is used. Once it is unregistered, the item has no provider.
@@ -70,10 +69,8 @@ public:
     /// change, and a `TransactionEvent` at the end.
     bool Apply(const Transaction& transaction);
 
-    std::vector<CheatList> Cheats() override;
-
 private:
-    CheatItems CheatsOf(const IItemProvider& provider);
+    friend class ItemCheats;
     void Inject(std::vector<IItemProvider*> providers);
     ItemProfile& ProfileOf(const ItemReference& item) const;
 

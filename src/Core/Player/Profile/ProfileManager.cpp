@@ -4,20 +4,16 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
-#include "Core/Basics/Json/Clipboard.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
-#include "Engine/Application.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Core {
 
 DESCRIBE(ProfileManager) {
-    is.A<ICheatProvider>();
     is.A<ILateTickable>();
     is.Marked(Service{});
-    is.Injected<&ProfileManager::_dispatcher>();
     is.On<&ProfileManager::OnQuit>(ApplicationEventSignal::QUIT);
 }
 
@@ -158,19 +154,6 @@ Task<bool> ProfileManager::LockCheats() {
 void ProfileManager::UnlockCheats() {
     _isActive = true;
     Save(false);
-}
-
-std::vector<CheatList> ProfileManager::Cheats() {
-    const auto copy = [this] { SerializeToClipboard(Profile()); };
-    const auto reset = [this] { Wipe().Forget(); };
-    return {{"GNRL", {CheatRow("Profile", {CheatButton("Copy", copy), CheatButton("Reset", reset)})}}};
-}
-
-Task<> ProfileManager::Wipe() {
-    if (!co_await Current<Application>().MayLeave() || !co_await LockCheats()) co_return;
-    _dispatcher->Dispatch(Event(ApplicationEventSignal::CLEANUP));
-    Persistence::DeleteDirectoryContent("");
-    Current<Application>().Quit();
 }
 
 }  // namespace Core

@@ -6,7 +6,6 @@
 #include <memory>
 #include <thread>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Pool/ValueChangedTrigger.h"
 #include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Container/Container.h"
@@ -24,7 +23,7 @@ public:
 ///
 /// A save copies the profile on the main thread and writes the copy on another thread, one save at a time. The previous
 /// file is kept as a backup. A failed save is repeated until it succeeds.
-class ProfileManager final : public Object, public ICheatProvider, public ILateTickable {
+class ProfileManager final : public Object, public ILateTickable {
     DESCRIBED(ProfileManager)
 public:
     static constexpr const char* BACKUP_NAME = "Profile.json.backup";
@@ -61,7 +60,6 @@ public:
     /// if saving was stopped already.
     Task<bool> LockCheats();
     void UnlockCheats();  ///< resumes saving
-    std::vector<CheatList> Cheats() override;
 
 private:
     void OnQuit();
@@ -69,9 +67,7 @@ private:
     void Write();
     void FinishWriting();
     void TryAgainLater();
-    Task<> Wipe();
 
-    EventDispatcher* _dispatcher = nullptr;
     std::shared_ptr<UserProfile> _profile;
     bool _isActive = false;
     int _lastSave = 0;     // number of the latest save that was started

@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "Core/Basics/Pool/PooledContainer.h"
-#include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Tasks/Background.h"
@@ -13,7 +12,6 @@ namespace Core {
 DESCRIBE(ZUVImpl) {
     is.A<ZUV>();
     is.A<ISetupable>();
-    is.A<ICheatProvider>();
     is.Marked(SetupAttribute{.Grant = {SetupID::Analytics}, .Dependency = {SetupID::Session, SetupID::GDPR}});
     is.Injected<&ZUVImpl::_profile, &ZUVImpl::_servers>();
     is.Injected<&ZUVImpl::_diagnostics>(Optional);
@@ -117,26 +115,6 @@ void ZUVImpl::Reinit(std::string userID, std::string userSeed) {
     if (!_service) return;
     _service->SetUser(std::move(userID), std::move(userSeed));
     SetUserProperties();
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-std::vector<CheatList> ZUVImpl::Cheats() {
-    const auto spam = [this](bool) {
-        _isSpamming = !_isSpamming;
-        if (_isSpamming) Spam().Forget();
-        return _isSpamming;
-    };
-    return {{"GNRL",
-             {CheatRow("", {std::make_shared<CheatItem::Checkbox>("ZUV", _isActive, [this](bool) { return Switch(); }),
-                            std::make_shared<CheatItem::Checkbox>("Spam ZUV", _isSpamming, spam)})}}};
-}
-
-Task<> ZUVImpl::Spam() {
-    while (_isSpamming) {
-        co_await UnscaledDelay(0.01);
-        LogEvent("dummy", {{"payload", UnseededRandom().Next(0, std::numeric_limits<int>::max())}});
-    }
 }
 
 }  // namespace Core

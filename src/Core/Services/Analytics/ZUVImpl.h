@@ -3,7 +3,6 @@
 #include <deque>
 #include <map>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
@@ -15,7 +14,7 @@ namespace Core {
 
 /// Accepts calls from the start of the game. They are queued until the player has consented and the server is known.
 /// Timestamps and common parameters are only added then, so they are those of that time.
-class ZUVImpl final : public Object, public ZUV, public ISetupable, public ICheatProvider {
+class ZUVImpl final : public Object, public ZUV, public ISetupable {
     DESCRIBED(ZUVImpl)
 public:
     static constexpr const char* KEY = "System.Analytics";
@@ -30,7 +29,6 @@ public:
         _parameters[parameter] = std::move(value);
     }
     void LogEvent(const std::string& event, const Values& properties) override;
-    std::vector<CheatList> Cheats() override;
 
     /// Switches to another player.
     void Reinit(std::string userID, std::string userSeed);
@@ -46,13 +44,11 @@ private:
     void OnResume();
     void OnPause();
     void OnCleanup();
-    Task<> Spam();
 
     ProfileManager* _profile = nullptr;
     ServerConfig* _servers = nullptr;
     IDiagnostics* _diagnostics = nullptr;
     bool _isActive = Current<Constants>().Analytics || Current<Preferences>().GetText(KEY) == "True";
-    bool _isSpamming = false;
     std::map<std::string, JsonTree> _parameters;
     std::deque<Call> _calls;  // made before the service was created
     std::shared_ptr<ZUVService> _service;

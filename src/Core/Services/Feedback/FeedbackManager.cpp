@@ -15,7 +15,6 @@ DESCRIBE(FeedbackPlayer) {
     is.InjectedBy<&FeedbackPlayer::Join>();
 }
 DESCRIBE(FeedbackManager) {
-    is.A<ICheatProvider>();
     is.A<IGameStateContainer>();
     is.A<IDisposable>();
     is.Marked(Service{});
@@ -41,23 +40,6 @@ void FeedbackManager::Register(const std::string& id, FeedbackPlayer& player) {
 FeedbackPlayer* FeedbackManager::FindFeedback(const std::string& id) const {
     const auto found = _feedbacks.find(id);
     return found != _feedbacks.end() ? found->second.Get() : nullptr;
-}
-
-std::vector<CheatList> FeedbackManager::Cheats() {
-    CheatItems items;
-    for (const auto& [preset, name] : NamesOf<Haptics::Preset>)
-        items.push_back(CheatButton(std::string(name), [preset] { Current<Haptics>().Play(preset); }));
-    const auto add = [&](std::string title, float& value) {
-        const auto change = [&value](float chosen) { return value = chosen; };
-        items.push_back(std::make_shared<CheatItem::IncrementFloat>(value, change, std::vector<float>()));
-        items.back()->Title = std::move(title);
-    };
-    add("Amplitude", _amplitude);
-    add("Frequency", _frequency);
-    add("Duration", _duration);
-    items.push_back(CheatButton("Play", [this] { Current<Haptics>().Play(_amplitude, _frequency, _duration); }));
-    items.push_back(CheatButton("Stop", [] { Current<Haptics>().Stop(); }));
-    return {{"Feedback", {CheatColumn("!Feedbacks", std::move(items))}}};
 }
 
 }  // namespace Core

@@ -3,7 +3,6 @@
 #include <map>
 #include <string>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Native/Haptics.h"
@@ -35,7 +34,7 @@ private:
 };
 
 /// Stores whether the player wants haptic feedback, and applies it. To play effects, use `Current<Haptics>()`.
-class FeedbackManager final : public Object, public ICheatProvider, public IGameStateContainer, public IDisposable {
+class FeedbackManager final : public Object, public IGameStateContainer, public IDisposable {
     DESCRIBED(FeedbackManager)
 public:
     bool Haptic() const { return _profile->Get<FeedbackProfile>().Haptic(); }
@@ -50,7 +49,6 @@ public:
 
     void Clear() override { _feedbacks.clear(); }
     void Dispose() override { Current<Haptics>().Stop(); }
-    std::vector<CheatList> Cheats() override;
 
 private:
     void Initialize() { Current<Haptics>().SetOn(Haptic()); }
@@ -59,11 +57,6 @@ private:
 
     ProfileManager* _profile = nullptr;
     std::map<std::string, Link<FeedbackPlayer>> _feedbacks;
-
-    // Values for the testers' own effect.
-    float _amplitude = 1;
-    float _frequency = 1;
-    float _duration = 3;
 };
 
 }  // namespace Core

@@ -128,16 +128,18 @@ void CheatInputView::Connect(CheatItem& item) {
 
 template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& item) {
     _input->IsForNumbers = true;
+    _refresh = [&item] { item.Refresh(); };
     const auto show = [this, &item] {
-        if (!_input->IsEditing()) _input->SetSilently(fmt::format("{}", item.Value.Get()));
+        if (!_input->IsEditing()) _input->SetSilently(_shown = fmt::format("{}", item.Value.Get()));
     };
     Follow(item.Value.OnChange, show);
     const auto apply = [this, &item](const std::string& text) {
+        item.Refresh();
         if (const auto number = ToNumber<T>(text); number && *number != item.Value) Execute(*number);
     };
     if (item.IsAutoApply) _listening.push_back(_input->OnChanged.Listen(apply));
     _listening.push_back(_input->OnEndEdit.Listen([this, apply, show](const std::string& text) {
-        apply(text);
+        if (text != _shown) apply(text);  // otherwise the tester has typed nothing
         if (_input) show();
     }));
     _steps->SetActive(!item.Steps.empty());
@@ -148,7 +150,10 @@ template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& it
 template<class T> void CheatInputView::AddStep(CheatItem::Increment<T>& item, T step) {
     SceneObject& button = _step->Instantiate(_steps.Get());
     button.GetInChildren<Label>(IncludeInactive)->Text = fmt::format("{}{}", step < 0 ? "\u2212" : "+", std::abs(step));
-    _listening.push_back(button.Get<Button>()->OnClick.Listen([this, &item, step] { Execute(item.Value + step); }));
+    _listening.push_back(button.Get<Button>()->OnClick.Listen([this, &item, step] {
+        item.Refresh();
+        Execute(item.Value + step);
+    }));
 }
 
 }  // namespace Core

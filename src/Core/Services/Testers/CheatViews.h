@@ -70,6 +70,12 @@ private:
 /// An input field for texts and numbers. Numbers also have buttons that change them in steps.
 class CheatInputView final : public CheatView {
     DESCRIBED(CheatInputView)
+public:
+    void OnUpdate() override {
+        if (_refresh) _refresh();
+    }
+
+private:
     void Connect(CheatItem& item) override;
     template<class T> void ConnectNumber(CheatItem::Increment<T>& item);
     template<class T> void AddStep(CheatItem::Increment<T>& item, T step);
@@ -77,6 +83,8 @@ class CheatInputView final : public CheatView {
     Link<TextInput> _input;
     Link<SceneObject> _steps;
     std::shared_ptr<const Template> _step;
+    std::function<void()> _refresh;  // reads the current number
+    std::string _shown;              // the number in the field before the tester edits it
 };
 
 }  // namespace Core
