@@ -65,10 +65,10 @@ class Button : public Selectable, public IPointerClickHandler {
     DESCRIBED(Button)
 public:
     Signal<> OnClick;
-    std::optional<Signal<>> InPlaceOfClick;  ///< if set, raised instead of `OnClick`, e.g. to explain a locked button
+    std::optional<Signal<>> InsteadOfClick;  ///< if set, raised instead of `OnClick`, e.g. to explain a locked button
 
     void OnPointerClick(const PointerEvent&) override {
-        if (IsUsable()) (InPlaceOfClick ? *InPlaceOfClick : OnClick)();
+        if (IsUsable()) (InsteadOfClick ? *InsteadOfClick : OnClick)();
     }
 };
 

@@ -11,12 +11,19 @@ DESCRIBE(BankWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(BankManager) {
     is.A<IBankManager>();
     is.A<IHomePlace>();
+    is.A<ISetupable>();
     is.Marked(Service{});
-    is.Injected<&BankManager::_banks, &BankManager::_items, &BankManager::_checker, &BankManager::_windows,
-                &BankManager::_dispatcher, &BankManager::_processors, &BankManager::_statistics>();
+    is.Marked(SetupAttribute{.Grant = {}, .Dependency = {SetupID::Inventory}});
+    is.Injected<&BankManager::_inventory, &BankManager::_banks, &BankManager::_items, &BankManager::_checker,
+                &BankManager::_windows, &BankManager::_dispatcher, &BankManager::_processors,
+                &BankManager::_statistics>();
     is.Injected<&BankManager::_repository>(Optional);
-    is.InjectedBy<&BankManager::Inject>();
     is.On<&BankManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
+}
+
+Task<bool> BankManager::Setup() {
+    _inventory->AddHandler(*this);
+    return Done(true);
 }
 
 // ---- Opening -------------------------------------------------------------------------------------------------------

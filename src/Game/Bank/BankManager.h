@@ -61,7 +61,11 @@ private:
     BankResult _result = BankResult::Unknown;
 };
 
-class BankManager final : public Object, public IBankManager, public IInventoryHandler, public IHomePlace {
+class BankManager final : public Object,
+                          public IBankManager,
+                          public IInventoryHandler,
+                          public IHomePlace,
+                          public ISetupable {
     DESCRIBED(BankManager)
 public:
     Task<BankResult> Show(std::string source, Options options) override;
@@ -81,7 +85,7 @@ public:
     bool Handle(const Game::Purchase&) override { return true; }  // there is nothing to do besides the reward
 
 private:
-    void Inject(InventoryManager* inventory) { inventory->AddHandler(*this); }
+    Task<bool> Setup() override;
     void OnRemoteConfigUpdate() { _banks->Update(_repository); }
     void EnterFor(const ItemReference& wanted);
     std::shared_ptr<BankWindowModel> MakeWindow(const BankConfig& bank, std::string source, Options options) const;
@@ -90,6 +94,7 @@ private:
     Task<BankResult> Visit(const BankConfig& bank, std::string source, Options options);
     void Track(const std::string& event, const BankWindowModel& bank, const BankItemModel* item = nullptr) const;
 
+    InventoryManager* _inventory = nullptr;
     BankRepository* _banks = nullptr;
     GameItemConfig* _items = nullptr;
     RequirementChecker* _checker = nullptr;

@@ -24,7 +24,7 @@ CheatItems BattlePassCheats::CheatsOf(const std::shared_ptr<BattlePassModel>& pa
     const auto start = [this, pass] {
         _profile->Get<BattlePassesRecord>().Remove(pass->ID());
         pass->Start();
-        if (!_home->IsHere()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
+        if (!_home->IsCurrent()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
     };
     if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
     const auto add = [this, pass](int tokens) {

@@ -29,16 +29,16 @@ void LogProgress(const auto& parameters, const char* name, const LeagueSeason& s
     const BotPlayerData bot = parameters.Create(name, "", season.StartDate, season.EndDate);
     if (bot.TargetScore > 0) {
         const std::chrono::duration<double, std::ratio<86400>> days = season.EndDate - season.StartDate;
-        Log::Info(fmt::format("[Leagues] Start: {}|{}, Target Score: {}, Score Per Day: {:.1f}", name,
-                              EnumToText(season.LeagueType), bot.TargetScore, bot.TargetScore / days.count()));
+        Log::Info("[Leagues] Start: {}|{}, Target Score: {}, Score Per Day: {:.1f}", name,
+                              EnumToText(season.LeagueType), bot.TargetScore, bot.TargetScore / days.count());
     }
     int count = 0, score = 0;
     for (DateTime now = season.StartDate + step; now < season.EndDate + step; now += step) {
         const int gain = parameters.CalculateScore(bot, now) - score;
         score += gain;
-        Log::Info(fmt::format("[Leagues] {} {}: {}|{}, {} (+{})", ++count,
+        Log::Info("[Leagues] {} {}: {}|{}, {} (+{})", ++count,
                               Time::Format(TimeMachine::TotalUnixSeconds(now), TimeFormat::u, ""), name,
-                              EnumToText(season.LeagueType), score, gain));
+                              EnumToText(season.LeagueType), score, gain);
     }
 }
 

@@ -26,7 +26,7 @@ protected:
         fly.SwarmConfig = swarm;
         still->Time = 100;
     }
-    Vector2 PlaceOfFirst() { return flies.FlightCanvas()->Children().front()->GetTransform().Position(); }
+    Vector2 PositionOfFirst() { return flies.FlightCanvas()->Children().front()->GetTransform().Position(); }
 
     static Container& Install() {
         Container& container = *Current<RootContainer>().container;
@@ -59,7 +59,7 @@ TEST_F(FliesTest, EachStepMovesToItsGoal) {
         swarm->Animations.front().Animation = way;
         const Task<> flight = flies.Play(fly);
         RunFor(0.15);
-        EXPECT_LT((PlaceOfFirst() - Vector2{100, 0} - moved).Length(), 0.1f);
+        EXPECT_LT((PositionOfFirst() - Vector2{100, 0} - moved).Length(), 0.1f);
         flies.Clear();
         EXPECT_TRUE(flight.HasSucceeded());
     }
@@ -92,7 +92,7 @@ TEST_F(FliesTest, VisiblePartOfAnItemLandsOnTheTarget) {
     RunFor(0.15);
     const SceneObject& kite = *flies.FlightCanvas()->Children().front();
     EXPECT_LT((kite.Find("Sail")->GetTransform().Position() - Vector2{200, 0}).Length(), 0.1f);
-    EXPECT_GT((PlaceOfFirst() - Vector2{200, 0}).Length(), 1);
+    EXPECT_GT((PositionOfFirst() - Vector2{200, 0}).Length(), 1);
 }
 
 TEST_F(FliesTest, ShowsTheIconOfTheItemOrOfTheTemplate) {

@@ -70,6 +70,36 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
     ASSERT_TRUE(CurrentBoard());
     EXPECT_EQ(Levels().CurrentLevel(), 4);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+    for (const char* warning : {"race condition", "CANCELLED"})
+        EXPECT_THAT(log.others, testing::Not(testing::Contains(testing::HasSubstr(warning))));
+}
+
+/// The player taps quickly with two thumbs. The button Play appears under them, either because the loading screen
+/// closes or because there is nothing left to build.
+TEST_F(HomeTest, PlayIgnoresTapsUntilThePlayerCanHaveSeenIt) {
+    const auto tapUntilPlayAppears = [this] {
+        int lateTaps = 0;
+        for (int tap = 0; lateTaps < 4 && tap < 200; ++tap) {
+            Current<Input>().Tap({tap % 2 ? 470.0f : 610.0f, 320});
+            RunFor(0.15);
+            if (Seen("Play") && Current<Input>().IsInterfaceEnabled()) ++lateTaps;
+        }
+        EXPECT_EQ(lateTaps, 4);
+        RunFor(1);
+        EXPECT_FALSE(CurrentBoard()) << "No level should start";
+        EXPECT_TRUE(TapButton("Play"));
+        RunFor(2);
+        EXPECT_TRUE(CurrentBoard()) << "The level should start once the player has had time to see the button";
+    };
+    Start(5);
+    Service<IHomeScreen>().Enter();
+    tapUntilPlayAppears();
+    Win();
+    RunFor(1.5);
+    ASSERT_TRUE(TapButton("Next"));
+    RunFor(3);
+    ASSERT_TRUE(Seen("Build"));
+    tapUntilPlayAppears();
 }
 
 TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {

@@ -187,12 +187,16 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
         else
             executor->completion.TrySet();
     });
+    const CancelToken token = executor->cancellation.Token();
     try {
         ContainerContext::Inject(*action);
-        co_await action->Run(executor->cancellation.Token());
+        co_await action->Run(token);
     } catch (const Canceled&) {
         if (!executor->failure) executor->failure = std::current_exception();
-        Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
+        if (token.IsCanceled())  // as usual when the game state changes
+            Log::Info("[ActionQueue] {} has ended with the game state", action->ClassName());
+        else
+            Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
         if (!executor->failure) executor->failure = std::current_exception();
         std::string running;

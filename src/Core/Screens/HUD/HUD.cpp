@@ -1,5 +1,7 @@
 #include "Core/Screens/HUD/HUD.h"
 
+#include "Core/Flow/GameState/GameState.h"
+
 namespace Core {
 
 DESCRIBE(HUD) {
@@ -12,6 +14,7 @@ DESCRIBE(HUD) {
     is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
     is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
     is.On<&HUD::RefreshWidgets>(HUDEvent::REFRESH);
+    is.On<&HUD::OnUncovered>(GameStateEvent::FINISH_CHANGE);
 }
 
 CancelToken HUD::BeginAnimation() {
@@ -36,6 +39,7 @@ Task<> HUD::AnimateShow() {
     if (--_visibility > 0) co_return;
     const Finally end([&] { Group().IsInteractable = true; });
     Group().IsInteractable = false;
+    IgnoreTapsUntilSeen(token).Forget();
     if (_backButton)
         Owner().SetActive(true);
     else

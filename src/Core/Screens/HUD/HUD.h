@@ -38,7 +38,8 @@ public:
     const std::string WidgetID;
 };
 
-/// The permanent interface of a game state: counters, buttons and widgets.
+/// The permanent interface of a game state: counters, buttons and widgets. It ignores taps for a moment whenever it
+/// appears, since the player may have been tapping what was in its place.
 class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
     DESCRIBED(HUD)
 public:
@@ -63,6 +64,7 @@ protected:
 
 private:
     void RefreshWidgets();
+    void OnUncovered() { IgnoreTapsUntilSeen(_animation.Token()).Forget(); }
     Task<> AnimateHide();
     CancelToken BeginAnimation();
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "Core/Basics/Input/EventSystemContainer.h"
 #include "Core/Screens/UIModules/UIModuleInjector.h"
 
 namespace Core {
@@ -27,6 +28,12 @@ void UIBase::OnCreated() {
     if (!_group) _group = &Owner().GetOrAdd<CanvasGroup>();
     EndUse();
     OnAwake();
+}
+
+Task<> UIBase::IgnoreTapsUntilSeen(CancelToken token) {
+    Group().BlocksRaycasts = false;
+    co_await UnscaledDelay(SecondsToNotice, std::move(token));
+    Group().BlocksRaycasts = true;
 }
 
 // ---- The view of a model -------------------------------------------------------------------------------------------

@@ -30,6 +30,9 @@ public:
 protected:
     virtual void OnAwake() {}
 
+    /// Ignores taps until the player can have seen the view. Until then, they are meant for what was in its place.
+    Task<> IgnoreTapsUntilSeen(CancelToken token);
+
 private:
     Link<Canvas> _canvas;
     Link<CanvasGroup> _group;

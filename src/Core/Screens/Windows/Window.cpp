@@ -73,8 +73,7 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
-    const Task<> seen = UnscaledDelay(_container->WaitsUntilSeen ? SecondsToNotice : 0, token);
-    Group().BlocksRaycasts = !_container->WaitsUntilSeen;  // while it opens, taps are meant for what it covers
+    const Task<> seen = _container->WaitsUntilSeen ? IgnoreTapsUntilSeen(token) : Done();
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
@@ -82,7 +81,6 @@ Task<> WindowView::ShowCompletion(CancelToken token) {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     co_await Animate(true, token);
     co_await seen;
-    Group().BlocksRaycasts = true;
 }
 
 Task<> WindowView::HideInitiation(CancelToken token) {

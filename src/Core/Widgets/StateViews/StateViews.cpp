@@ -69,7 +69,7 @@ class StateViewButton final : public StateViewMember<Button, &Selectable::IsInte
     void Invalidate(const std::string& state) override {
         StateViewMember::Invalidate(state);
         const auto found = _onClick.find(state);
-        if (Target()) Target()->InPlaceOfClick = found != _onClick.end() ? std::optional(found->second) : std::nullopt;
+        if (Target()) Target()->InsteadOfClick = found != _onClick.end() ? std::optional(found->second) : std::nullopt;
     }
     std::map<std::string, Signal<>> _onClick;
 };
