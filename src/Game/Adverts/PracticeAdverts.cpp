@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Services/Consent/GDPRWindow.h"
@@ -15,7 +16,6 @@ namespace Game {
 
 DESCRIBE(PracticeAdverts) {
     is.A<IAdvertNetwork>();
-    is.A<ICheatProvider>();
     is.Injected<&PracticeAdverts::_settings, &PracticeAdverts::_windows, &PracticeAdverts::_screens,
                 &PracticeAdverts::_dispatcher>();
     is.Injected<&PracticeAdverts::_environment>(Optional);
@@ -168,15 +168,6 @@ void PracticeAdverts::ShowDebugger() {
     for (const auto& [unitID, isLoaded] : _isLoaded)
         text += fmt::format("\n{}: {}", unitID, isLoaded ? "loaded" : "not loaded");
     _dispatcher->Dispatch(CheatEvent(CheatEvent::SHOW_INFO, text));
-}
-
-std::vector<CheatList> PracticeAdverts::Cheats() {
-    const auto flag = [](std::string label, bool& value) {
-        return std::make_shared<CheatItem::Checkbox>(std::move(label), value, [&value](bool is) { return value = is; });
-    };
-    return {{"Practice adverts",
-             {flag("Plays the film", PlaysFilm), flag("Has adverts", HasAdverts), flag("Fails to play", Fails)},
-             180}};
 }
 
 }  // namespace Game

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Services/Consent/Consent.h"
 #include "Core/Start/Automation.h"
@@ -12,7 +11,7 @@ namespace Game {
 
 /// Replacement for an advert network on platforms without one. It plays a single film, about the game's own street.
 /// Testers can make it fail like real networks; with the switch "silent_ads" it never starts.
-class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider {
+class PracticeAdverts final : public Object, public IAdvertNetwork {
     DESCRIBED(PracticeAdverts)
 public:
     bool PlaysFilm = true;  ///< if false, adverts count as watched as soon as they begin
@@ -35,8 +34,6 @@ public:
     void SetUserConsent(bool isGiven) override;
     Task<bool> ShowConsent() override;
     void ShowDebugger() override;
-
-    std::vector<CheatList> Cheats() override;
 
 private:
     Task<> SimulateLoad(AdvertType type, std::string unitID);

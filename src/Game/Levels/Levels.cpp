@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {
@@ -26,10 +25,8 @@ DESCRIBE(LevelsRecord) {
     is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");
 }
 DESCRIBE(LevelsManager) {
-    is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Injected<&LevelsManager::_config, &LevelsManager::_profile, &LevelsManager::_dispatcher>();
-    is.Injected<&LevelsManager::_starter>(Optional);
 }
 
 int LevelConfig::BlocksCount() const {
@@ -87,46 +84,6 @@ std::vector<LevelConfig> LevelsManager::GetLevelsConfigs(int startIndex, int amo
 void LevelsManager::LevelCompleted() {
     _dispatcher->Dispatch(LevelsManagerEvent(CurrentLevel()));
     SetCurrentLevel(CurrentLevel() + 1);
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-std::vector<CheatList> LevelsManager::Cheats() {
-    const auto current = CheatNumber(
-        "Current Level", [this] { return CurrentLevel(); }, {1, 10},
-        [this](int level) {
-            SetCurrentLevel(std::max(level, 0));
-            return std::max(level, 0);
-        });
-    current->Action = CheatAction::Hide;
-    const auto print = [this] {
-        for (const LevelConfig& level : GetLevelsConfigs(_config->HighestNumber(), 100)) {
-            Log::Info("[LevelsManager] {} -- {}", level.Index, level.Dump());
-        }
-    };
-    return {{"LVLS", {current, CheatButton("Print hi-end levels", print, CheatAction::Hide), MakePlayCheat()}}};
-}
-
-/// Returns a cheat that plays the current level with chosen seeds.
-std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
-    const auto level = std::make_shared<LevelConfig>(GetCurrentLevelConfig());
-    CheatItems items;
-    for (BoardConfig& board : level->Boards) {
-        std::vector<std::string> seeds;
-        for (const SeedData& seed : board.Seeds) seeds.push_back(std::to_string(seed.Seed));
-        const std::string first = seeds.empty() ? "-1" : seeds.front();
-        if (!seeds.empty()) board.Seeds.resize(1);
-        items.push_back(CheatChoice("Frame: " + board.LevelID.value_or(""), first, std::move(seeds),
-                                    [level, &board](const std::string& seed) {
-                                        board.Seeds = {{GetInt(seed), 0}};
-                                        return seed;
-                                    }));
-    }
-    const auto play = [this, level] {
-        if (_starter) _starter->Play(*level);
-    };
-    items.push_back(CheatButton("Play", play, CheatAction::Hide));
-    return CheatColumn(fmt::format("Load Level {}", level->Index), std::move(items));
 }
 
 }  // namespace Game

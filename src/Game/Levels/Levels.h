@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Player/Items/Pack.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Assets/Assets.h"
@@ -89,7 +88,7 @@ public:
 };
 
 /// Knows which level the player has reached, and loads the configurations of levels.
-class LevelsManager final : public Object, public ICheatProvider {
+class LevelsManager final : public Object {
     DESCRIBED(LevelsManager)
 public:
     int CurrentLevel() const { return _profile->Get<LevelsRecord>().CurrentLevel(); }
@@ -105,13 +104,8 @@ public:
     /// Returns the type of a level without loading its boards.
     LevelType GetLevelType(int level) const { return _config->Find(level).Type; }
 
-    std::vector<CheatList> Cheats() override;
-
 private:
-    std::shared_ptr<CheatItem> MakePlayCheat() const;
-
     LevelsConfig* _config = nullptr;
-    ILevelStarter* _starter = nullptr;
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };

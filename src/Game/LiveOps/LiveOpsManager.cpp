@@ -31,7 +31,6 @@ DESCRIBE(LiveOpsRecord) {
     is.Stored<&LiveOpsRecord::_startedLiveOps>("StartedLiveOps");
 }
 DESCRIBE(LiveOpsManager) {
-    is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue, &LiveOpsManager::_home>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
@@ -127,16 +126,6 @@ int64_t LiveOpsManager::EndDateCutoff(const ILaunchable& launchable) const {
         if (entry.EventType == launchable.EventType() && Record().ContainsLiveOps(entry)) return entry.EndDateCutoff;
     }
     return 0;
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-std::vector<CheatList> LiveOpsManager::Cheats() {
-    const auto days = (TimeMachine::Today() - _profile->InstallDay()).count();
-    std::string lines = fmt::format("Days from start {}", days);
-    for (const LiveOpsEntryConfig& entry : _config->Entries)
-        lines += fmt::format("\n{} - Start day {}", entry.EventType, entry.DaysFromStart);
-    return {{"LiveOps", {std::make_shared<CheatItem::Text>(std::move(lines))}, 110}};
 }
 
 }  // namespace Game

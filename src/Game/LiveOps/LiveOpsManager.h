@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Flow/ActionQueue/QueueAction.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
@@ -62,7 +61,7 @@ private:
 };
 
 /// Launches the events of the calendar. It checks them whenever the player comes home.
-class LiveOpsManager final : public Object, public ICheatProvider {
+class LiveOpsManager final : public Object {
     DESCRIBED(LiveOpsManager)
 public:
     /// Adds an event, which must live as long as the game. Of several events with the same type, only the first one is
@@ -72,8 +71,6 @@ public:
 
     /// Returns the `EndDateCutoff` of the last entry that has launched this event, or 0 if there is none.
     int64_t EndDateCutoff(const ILaunchable& launchable) const;
-
-    std::vector<CheatList> Cheats() override;
 
 private:
     void Check();

@@ -19,7 +19,6 @@ DESCRIBE(LivesRecord) {
     is.Stored<&LivesRecord::_startLevelTime, SinceForm>("StartLevelTime");
 }
 DESCRIBE(LivesManager) {
-    is.A<ICheatProvider>();
     is.A<ISetupable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Lives}, .Dependency = {SetupID::Profile}});
@@ -119,17 +118,6 @@ void LivesManager::ResumeUnlimitedLives() {
 Task<> LivesManager::WaitForTheEnd(int number) {
     co_await WaitUntil([this, number] { return number != _timer || !HasUnlimitedLives(); });
     if (number == _timer) OnUnlimitedLivesChanged();
-}
-
-std::vector<CheatList> LivesManager::Cheats() {
-    const auto unlimited = [this](std::string time, int64_t seconds) {
-        const auto add = [this, seconds] { AddUnlimitedLives(seconds, "Cheat"); };
-        return CheatButton("Unlimited " + time, add, CheatAction::Hide);
-    };
-    return {{"Lives",
-             {unlimited("+10s", 10), unlimited("+1m", 60), unlimited("+10m", 600), unlimited("-1m", -60),
-              unlimited("-10m", -600), CheatButton("Add live", [this] { AddLives(1, "Cheat"); }),
-              CheatButton("Spend live", [this] { RemoveLives(1, "Cheat"); })}}};
 }
 
 }  // namespace Game

@@ -29,7 +29,7 @@ private:
 
 /// The player's lives, which recharge over time. Closing the game during a level costs a life, which is taken at the
 /// next start. While lives are unlimited, none are taken.
-class LivesManager final : public Object, public ICheatProvider, public ISetupable {
+class LivesManager final : public Object, public ISetupable {
     DESCRIBED(LivesManager)
 public:
     int LivesAmount() const { return static_cast<int>(_items->Amount(_itemConfig->Lives)); }
@@ -70,7 +70,6 @@ public:
     Signal<> OnUnlimitedLivesChanged;
 
     Task<bool> Setup() override;
-    std::vector<CheatList> Cheats() override;
 
 private:
     Rechargeable* Lives() const { return _recharge->Get(_itemConfig->Lives); }

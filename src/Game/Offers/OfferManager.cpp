@@ -13,7 +13,6 @@ namespace Game {
 
 DESCRIBE(OfferManager) {
     is.A<IWidgetSource>();
-    is.A<ICheatProvider>();
     is.A<IDisposable>();
     is.Marked(Service{});
     is.Injected<&OfferManager::_catalog, &OfferManager::_profile, &OfferManager::_container, &OfferManager::_states>();
@@ -125,29 +124,6 @@ OfferManager::Widgets OfferManager::GetWidgets() const {
         if (auto widget = offer->GetWidget()) widgets.push_back(std::move(widget));
     }
     return widgets;
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-std::vector<CheatList> OfferManager::Cheats() {
-    CheatItems offers;
-    for (const auto& controller : _controllers) {
-        CheatItems cheats;
-        const auto produce = [this, reference = controller->Config->Reference()] {
-            if (const auto current = Find(reference)) current->Produce("Admin");
-        };
-        const auto cleanUp = [this, reference = controller->Config->Reference()] {
-            if (const auto current = Find(reference)) current->Cleanup();
-        };
-        if (controller->Model()) {
-            cheats = controller->Model()->Cheats();
-            cheats.push_back(CheatButton("Cleanup", cleanUp, CheatAction::Hide));
-        } else {
-            cheats.push_back(CheatButton("Produce", produce, CheatAction::Hide));
-        }
-        offers.push_back(CheatColumn(controller->Config->Name(), std::move(cheats)));
-    }
-    return {{"Offers", std::move(offers), 1400}};
 }
 
 }  // namespace Game

@@ -13,7 +13,7 @@ struct OfferContext {
 };
 
 /// Manages the offers of the catalogue.
-class OfferManager final : public Object, public IWidgetSource, public ICheatProvider, public IDisposable {
+class OfferManager final : public Object, public IWidgetSource, public IDisposable {
     DESCRIBED(OfferManager)
 public:
     const std::vector<std::shared_ptr<OfferController>>& Controllers() const { return _controllers; }
@@ -34,7 +34,6 @@ public:
     std::shared_ptr<OfferModel> TryProduce(const std::string& context) const;
 
     Widgets GetWidgets() const override;
-    std::vector<CheatList> Cheats() override;
     void Dispose() override { Restart(); }
 
 private:

@@ -245,7 +245,7 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
     _record->SetDisplayTimestamp(TimeMachine::NowUnixSeconds());
 }
 
-// ---- Statistics and cheats -----------------------------------------------------------------------------------------
+// ---- Statistics ----------------------------------------------------------------------------------------------------
 
 void OfferModel::Track(const std::string& event, const Parameters& parameters) const {
     const auto* liveops = dynamic_cast<const ILiveopsOfferParams*>(Params());
@@ -258,24 +258,6 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
                    {"status", EnumToText(_record->Status())},
                    {"source", nullptr}};
     _statistics->LogEvent(event, all.Merge(parameters).Cleanup());
-}
-
-/// The buttons keep the offer alive, since it may end while the panel still shows them.
-CheatItems OfferModel::Cheats() {
-    const auto self = Shared(*this);
-    const auto end = [self](OfferStatus status) {
-        return CheatButton(
-            "Fulfill " + EnumToText(status), [self, status] { self->Fulfill(status, "Admin"); }, CheatAction::Hide);
-    };
-    CheatItems cheats{CheatRow("", {end(OfferStatus::Applied), end(OfferStatus::Timeout)}),
-                      CheatRow("", {end(OfferStatus::Success), end(OfferStatus::Failure)}),
-                      std::make_shared<CheatItem::Text>("Active Segment: " + SegmentID())};
-    for (const auto& product : AvailableProducts()) {
-        if (!product->ForMoney()) continue;
-        const auto deliver = [self, id = product->ForMoney()->ID] { self->_purchases->TestInventoryPurchase(id); };
-        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver, CheatAction::Hide));
-    }
-    return cheats;
 }
 
 }  // namespace Game

@@ -74,7 +74,6 @@ public:
     bool Handle(const Game::Purchase& purchase) override;
     bool IsListenerActive() const override { return _record->Status() != OfferStatus::Unknown; }
     bool IsListenerKilled() const override { return Completion().HasEnded(); }
-    virtual CheatItems Cheats();
 
 protected:
     using Parameters = OrderedDictionary<std::string, JsonTree>;

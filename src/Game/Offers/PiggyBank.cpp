@@ -1,3 +1,6 @@
+#include "Game/Offers/PiggyBank.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -12,30 +15,6 @@
 namespace Game {
 
 static constexpr double CrackTime = 0.8;  // seconds from the swing of the mallet until the coins are shown
-
-// Each won level adds coins to the piggy bank. Once it is full, the player can buy it to get them.
-
-class PiggyBankOfferConfig final : public OfferConfig {
-    DESCRIBED(PiggyBankOfferConfig)
-public:
-    int MaxPiggyBankAmount = 1000;
-    int WinIncrementAmount = 50;
-    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
-                                          std::shared_ptr<const OfferParams> params) const override;
-};
-
-class PiggyBankOfferData final : public OfferData {
-    DESCRIBED(PiggyBankOfferData)
-public:
-    int CollectedCoins() const { return _collectedCoins; }
-    void SetCollectedCoins(int coins) { Set(_collectedCoins, coins); }
-    bool IsSeenFull() const { return _isSeenFull; }
-    void SetSeenFull() { Set(_isSeenFull, true); }
-
-private:
-    int _collectedCoins = 0;
-    bool _isSeenFull = false;
-};
 
 class PiggyBankOfferModel final : public OfferModel {
     DESCRIBED(PiggyBankOfferModel)
@@ -63,7 +42,6 @@ private:
     void AddCoinsForWin();
     void Track(const std::string& event, const Parameters& parameters) const override;
     Task<> DisplayPurchase(OfferPurchase purchase) const override;
-    CheatItems Cheats() override;
     GameItemConfig* _items = nullptr;
     int _seenCoins = 0;
 };
@@ -123,17 +101,6 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
 Task<> PiggyBankOfferModel::DisplayPurchase(OfferPurchase purchase) const {
     co_await Delay(CrackTime);
     co_await OfferModel::DisplayPurchase(std::move(purchase));
-}
-
-CheatItems PiggyBankOfferModel::Cheats() {
-    CheatItems cheats = OfferModel::Cheats();
-    const auto change = [self = Shared(*this)](int coins) {
-        self->Data().SetCollectedCoins(std::clamp(coins, 0, self->MaxCoins()));
-        return self->CollectedCoins();
-    };
-    cheats.push_back(
-        CheatNumber("Coins", [self = Shared(*this)] { return self->CollectedCoins(); }, {50, 500}, change));
-    return cheats;
 }
 
 // ---- Display -------------------------------------------------------------------------------------------------------

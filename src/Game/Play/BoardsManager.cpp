@@ -2,22 +2,14 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
-#include "Core/Screens/HUD/HUD.h"
-#include "Engine/Scene/Scene.h"
-#include "Game/Play/Bot.h"
-
 namespace Game {
 
 DESCRIBE(BoardsManager) {
-    is.A<ICheatProvider>();
     is.Marked(Service{"level"});
     is.Injected<&BoardsManager::_dispatcher, &BoardsManager::_levels, &BoardsManager::_winFlow,
                 &BoardsManager::_loseFlow>();
     is.Injected<&BoardsManager::_view>(Optional);
     is.Injected<&BoardsManager::_tracker>();
-    is.Injected<&BoardsManager::_tutorial>(Optional);
     is.On<&BoardsManager::Release>(GameStateEvent::START_CHANGE);
 }
 
@@ -25,7 +17,7 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     Release();
     _boards.clear();
     _current = 0;
-    _isSeen = _isWon = false;
+    _isWon = false;
     _level = std::move(level);
     Log::Info("[BoardsManager] Level start: {}", _level.Dump());
     if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MaxBoards)
@@ -57,7 +49,6 @@ Task<> BoardsManager::Start() {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
     }
-    _isSeen = true;
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
 }
 
@@ -112,45 +103,6 @@ Task<> BoardsManager::SwitchBoard() {
     if (_listeners.empty()) co_return;  // the player has left the level meanwhile
     board->SetActive(true);
     Dispatch(BoardEvent::BOARD_STARTED, board->Index, false);
-}
-
-// ---- For testers ---------------------------------------------------------------------------------------------------
-
-void BoardsManager::SetPlayerType(PlayerType type) {
-    if (std::ranges::none_of(_boards, &BoardController::IsActive)) return;
-    for (const auto& board : _boards) {
-        std::shared_ptr<IPlayer> player;
-        if (type == PlayerType::AlgorithmicBot) {
-            auto& bot = Current<Scene>().Create("BotPlayer").Add<BotPlayer>();
-            bot.Initialize(*board, {.TurnPeriod = 0.3});
-            player = Shared(bot);
-        } else if (type == PlayerType::LocalPlayer) {
-            player = std::make_shared<LocalPlayer>(*board);
-        }
-        if (!player) return;
-        board->SetPlayer(player);
-        player->Start();
-    }
-}
-
-std::vector<CheatList> BoardsManager::Cheats() {
-    const auto button = [](std::string label, std::function<void()> act) {
-        return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
-    };
-    const auto end = [this](int board, bool isWon) {
-        if (!_isSeen || !CurrentBoard().IsActive()) return;  // the board is not in view yet, or has already ended
-        _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
-        if (isWon && _tutorial) _tutorial->Complete();
-    };
-    const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
-    return {{"CORE",
-             {CheatRow("End Game", {button("WIN", [=] { end(last(), true); }),
-                                    button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
-                                    button("LOSE", [=] { end(last(), false); })}),
-              CheatRow("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
-                                    button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
-              CheatRow("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); }),
-                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event(HUDEvent::HIDE)); })})}}};
 }
 
 }  // namespace Game

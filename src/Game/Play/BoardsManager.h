@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
@@ -57,7 +56,7 @@ public:
 };
 
 /// Plays the boards of a level one after another, and starts the win or lose flow at the end.
-class BoardsManager final : public Object, public ICheatProvider {
+class BoardsManager final : public Object {
     DESCRIBED(BoardsManager)
 public:
     /// Creates the boards and activates the first one.
@@ -75,10 +74,6 @@ public:
     BoardModel& GetBoardModel(int board) const { return _boards.at(static_cast<size_t>(board))->Model(); }
 
     int LoseCount = 0;  ///< in this level
-
-    /// Hands the boards over to a bot, or back to the human player.
-    void SetPlayerType(PlayerType type);
-    std::vector<CheatList> Cheats() override;
 
 private:
     Task<> OnBoardDecided(int board, bool isWon);
@@ -99,13 +94,11 @@ private:
     ILoseFlow* _loseFlow = nullptr;
     IBoardsView* _view = nullptr;
     LevelTracker* _tracker = nullptr;
-    IBasicsTutorial* _tutorial = nullptr;
 
     LevelConfig _level;
     std::vector<std::shared_ptr<BoardController>> _boards;
     std::vector<Handle> _listeners;
     size_t _current = 0;
-    bool _isSeen = false;
     bool _isWon = false;
 };
 

@@ -27,7 +27,6 @@ DESCRIBE(PracticePayment) {
 }
 DESCRIBE(PracticeStore) {
     is.A<IPlatformStore>();
-    is.A<ICheatProvider>();
     is.Injected<&PracticeStore::_config, &PracticeStore::_windows>();
 }
 
@@ -139,15 +138,6 @@ void PracticeStore::Acknowledge(const std::string& transactionID) {
 }
 
 bool PracticeStore::SaveLedger() const { return Persistence::Save(LEDGER_FILE, Json::Serialize(_ledger)); }
-
-std::vector<CheatList> PracticeStore::Cheats() {
-    const auto flag = [](std::string label, bool& value) {
-        return std::make_shared<CheatItem::Checkbox>(std::move(label), value, [&value](bool is) { return value = is; });
-    };
-    return {{"Practice store",
-             {flag("Asks", AsksPlayer), flag("Declines", Declines), flag("Delivers at the next start", DeliversLater)},
-             190}};
-}
 
 // ---- The payment sheet ---------------------------------------------------------------------------------------------
 

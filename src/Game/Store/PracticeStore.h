@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
@@ -34,7 +33,7 @@ struct PracticePayment {
 };
 
 /// A store that takes no money, for platforms without one. It behaves like a real store, and testers can make it fail.
-class PracticeStore final : public Object, public IPlatformStore, public ICheatProvider {
+class PracticeStore final : public Object, public IPlatformStore {
     DESCRIBED(PracticeStore)
 public:
     static constexpr const char* LEDGER_FILE = "PracticeStore.json";
@@ -54,8 +53,6 @@ public:
 
     /// All payments that were ever made.
     const std::vector<PracticePayment>& Payments() const { return _ledger; }
-
-    std::vector<CheatList> Cheats() override;
 
 private:
     Task<> Sell(std::string storeID);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/WindowManager.h"
@@ -38,13 +37,11 @@ public:
 /// transaction's ID are saved together, and only then is the transaction acknowledged to the store.
 ///
 /// The store may answer late, twice or never. Players who have stopped waiting can buy other products in the meantime.
-class PurchaseManager final : public Object,
-                              public ISetupable,
-                              public ICheatProvider,
-                              public ILateTickable,
-                              public IDisposable {
+class PurchaseManager final : public Object, public ISetupable, public ILateTickable, public IDisposable {
     DESCRIBED(PurchaseManager)
 public:
+    static constexpr const char* FAIL_KEY = "System.Purchase.FailPurchase";  ///< preference; 0 ignores payments
+
     Task<bool> Setup() override;
     void LateTick() override;
     void Dispose() override;
@@ -63,8 +60,6 @@ public:
 
     /// Simulates that the store delivers a product without a request.
     void TestInventoryPurchase(const std::string& productID);
-
-    std::vector<CheatList> Cheats() override;
 
 private:
     struct Request {
@@ -86,7 +81,6 @@ private:
     Task<bool> FetchOne(Product product);
     Task<> FetchWanted();
     Task<> RequestProducts(std::vector<std::string> storeIDs);
-    Task<> TestPurchase();
     PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
 
     EventDispatcher* _dispatcher = nullptr;

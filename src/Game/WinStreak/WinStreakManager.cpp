@@ -58,9 +58,8 @@ DESCRIBE(WinStreakWidget) {
 DESCRIBE(WinStreakManager) {
     is.A<ILevelFollower>();
     is.A<IWidgetSource>();
-    is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&WinStreakManager::_config, &WinStreakManager::_container, &WinStreakManager::_items>();
+    is.Injected<&WinStreakManager::_config, &WinStreakManager::_container>();
     is.On<&WinStreakManager::Begin>(ProfileEventSignal::LOADED);
 }
 
@@ -69,30 +68,6 @@ void WinStreakManager::Begin() { _streak = _container->Make<WinStreak>(Shared(st
 WinStreakManager::Widgets WinStreakManager::GetWidgets() const {
     if (!_streak || _streak->CurrentState() == WinStreak::State::NotActive) return {};
     return {std::make_shared<WinStreakWidgetModel>(_streak)};
-}
-
-std::vector<CheatList> WinStreakManager::Cheats() {
-    const auto restart = [this] {
-        _streak->Record().Clear();
-        _streak->Launch(TimeMachine::NowUnixSeconds());
-        _streak->Start();  // regardless of its requirements
-    };
-    const auto add = [this](int tokens) {
-        _items->Apply({{ConsumablePack(_config->Token, tokens)}, TransactionSource::ADMIN});
-        return _streak->CurrentTokens();
-    };
-    const auto hurry = [this](int64_t rest) {
-        return [this, rest] { _streak->PassTime(_streak->Countdown() - rest); };
-    };
-    return {{"WinStreak",
-             {CheatButton("ReStart", restart, CheatAction::Hide),
-              CheatAmount(
-                  "ADD TOKENS", [this] { return _streak->CurrentTokens(); }, {1, 5}, add),
-              CheatButton("Shift Time To Finish", hurry(30), CheatAction::Hide),
-              CheatButton("Finish", hurry(0), CheatAction::Hide),
-              CheatButton(
-                  "Main Window", [this] { _streak->ShowWindow(); }, CheatAction::Hide)},
-             50}};
 }
 
 }  // namespace Game

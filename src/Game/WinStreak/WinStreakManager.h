@@ -1,14 +1,13 @@
 #pragma once
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/WinStreak/WinStreak.h"
 
 namespace Game {
 
-/// Connects the win streak with levels, home and cheats.
-class WinStreakManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
+/// Connects the win streak with levels and home.
+class WinStreakManager final : public Object, public ILevelFollower, public IWidgetSource {
     DESCRIBED(WinStreakManager)
 public:
     WinStreak& Streak() const { return *_streak; }
@@ -16,7 +15,6 @@ public:
     void OnLevelGivenUp(int level) override { _streak->GiveUpLevel(level); }
     Packs GetRewardForLevel(int level) const override { return _streak->GetRewardForLevel(level); }
     Widgets GetWidgets() const override;
-    std::vector<CheatList> Cheats() override;
 
 private:
     void Begin();
@@ -24,7 +22,6 @@ private:
     std::shared_ptr<WinStreak> _streak;
     WinStreakConfig* _config = nullptr;
     Container* _container = nullptr;
-    ItemManager* _items = nullptr;
 };
 
 }  // namespace Game

@@ -12,6 +12,7 @@
 #include "Game/Lives/LivesManager.h"
 #include "Game/Store/PurchaseManager.h"
 #include "Game/Tricks/TrickStock.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -307,16 +308,13 @@ TEST_F(AdvertsTest, FeaturesCanRegisterConfigsAndPlacements) {
 TEST_F(AdvertsTest, AdvertsWatchedByTestersAreNotCounted) {
     Start();
     int watched = 0;
-    for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
-        const std::vector<CheatList> pages = provider->Cheats();
-        if (pages.empty() || pages.front().Header != "Advert") continue;
-        for (const auto& cheat : dynamic_cast<const CheatItem::Group&>(*pages.front().Cheats.front()).Cheats) {
-            auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
-            if (!button || !button->Label.Get().starts_with("Watch")) continue;
-            button->Execute({});
-            RunFor(2);
-            ++watched;
-        }
+    const CheatItems page = TestersPage("Advert");
+    for (const auto& cheat : dynamic_cast<const CheatItem::Group&>(*page.front()).Cheats) {
+        auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
+        if (!button || !button->Label.Get().starts_with("Watch")) continue;
+        button->Execute({});
+        RunFor(2);
+        ++watched;
     }
     EXPECT_EQ(watched, 2);
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);

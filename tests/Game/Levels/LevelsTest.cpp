@@ -5,6 +5,7 @@
 #include "Game/Levels/LevelRequirements.h"
 #include "Game/Play/FakeBoardView.h"
 #include "Game/Tricks/ApplyTrickFlow.h"
+#include "TestersPage.h"
 
 using namespace Game;
 
@@ -89,6 +90,7 @@ protected:
         container->Bind<ProfileManager>();
         container->Bind<LevelsManager>();
         container->Bind<BoardsManager>();
+        container->Bind(*Classes::Find("BoardsCheats")).Eagerly();
         container->Bind<ApplyTrickFlow>();
         container->Bind<FakeFlows>();
         container->Bind<LevelTracker>();
@@ -177,9 +179,9 @@ TEST_F(LevelsTest, TestersCanPlayALevelWithAChosenSeed) {
         LevelConfig played;
     } starter;
     container->BindExternal<ILevelStarter>(starter);
-    container->Inject(Levels());
+    container->Bind(*Classes::Find("LevelsCheats"));
     Levels().SetCurrentLevel(5);
-    const CheatItems cheats = Levels().Cheats()[0].Cheats;
+    const CheatItems cheats = TestersPage("LVLS", *container);
     const CheatItems& play = dynamic_cast<CheatItem::GroupV&>(*cheats[2]).Cheats;
     EXPECT_EQ(cheats[2]->Title.Get() + play[0]->Title.Get(), "Load Level 5Frame: 005-1");
     play[0]->Execute(2);
@@ -233,7 +235,7 @@ TEST_F(LevelsTest, LeavingBetweenTwoBoardsDoesNotStartTheNextOne) {
 
 TEST_F(LevelsTest, TestersCanEndBoardsAndLetABotPlay) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111111"}, {Tray({1, 1})})});
-    const CheatItems groups = manager.Cheats()[0].Cheats;
+    const CheatItems groups = TestersPage("CORE", *container);
     const auto press = [&](size_t group, size_t button) {
         dynamic_cast<CheatItem::GroupH&>(*groups[group]).Cheats[button]->Execute({});
     };
@@ -255,7 +257,7 @@ TEST_F(LevelsTest, WonLevelCountsAtOnceAndOnlyOnce) {
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
     RunFor(0.1);
     EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "LEVEL_UP 1", "counted"));
-    const CheatItems groups = manager.Cheats()[0].Cheats;
+    const CheatItems groups = TestersPage("CORE", *container);
     dynamic_cast<CheatItem::GroupH&>(*groups[0]).Cheats[0]->Execute({});
     RunFor(4);
     EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0+", "GAME_COMPLETED 0+", "win flow"));

@@ -16,6 +16,7 @@
 #include "Game/Store/PracticeStore.h"
 #include "Game/StoredGift.h"
 #include "Game/Tricks/TrickStock.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -442,10 +443,11 @@ TEST_F(OffersTest, TestersCanPressButtonsOfAnOfferThatHasEnded) {
     ComeHome();
     CloseAll();
     for (const char* name : {"special", "piggy"}) {
-        const CheatItems cheats = Running(name)->Cheats();
+        const CheatItems page = TestersPage("Offers");
+        const auto offer = std::ranges::find(page, name, [](const auto& column) { return column->Title.Get(); });
         Running(name)->Destroy();
         RunFor(1);
-        for (const auto& item : cheats) {
+        for (const auto& item : dynamic_cast<const CheatItem::Group&>(**offer).Cheats) {
             const auto* row = dynamic_cast<const CheatItem::Group*>(item.get());
             for (const auto& one : row ? row->Cheats : CheatItems{item}) one->Execute(1);
         }

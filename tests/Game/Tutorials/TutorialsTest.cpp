@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
@@ -12,6 +11,7 @@
 #include "Game/Lives/LivesManager.h"
 #include "Game/Play/Tricks.h"
 #include "Game/Tricks/TrickStock.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -156,11 +156,7 @@ TEST_F(TutorialsTest, MessageDisappearsWhenATesterCompletesTheTutorial) {
     RunFor(2);
     Play(5);
     EXPECT_TRUE(Seen("Ground"));
-    for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
-        for (const CheatList& page : provider->Cheats()) {
-            if (page.Header == "Tutor") page.Cheats.front()->Execute({});  // completes all tutorials
-        }
-    }
+    TestersPage("Tutor").front()->Execute({});  // completes all tutorials
     RunFor(1);
     EXPECT_FALSE(Seen("Ground"));
 }

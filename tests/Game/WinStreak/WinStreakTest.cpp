@@ -5,6 +5,7 @@
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/StoredGift.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -211,10 +212,10 @@ TEST_F(WinStreakTest, TestersCanStartItAndChangeItsTokens) {
     DisableEvents();
     Start(5);
     ComeHome();
-    const CheatList page = Service<WinStreakManager>().Cheats().front();
-    page.Cheats[0]->Execute({});
+    const CheatItems page = TestersPage("WinStreak");
+    page[0]->Execute({});
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
-    auto& tokens = dynamic_cast<CheatItem::IncrementInt&>(*page.Cheats[1]);
+    auto& tokens = dynamic_cast<CheatItem::IncrementInt&>(*page[1]);
     for (const int step : {5, 1, 1, -1}) tokens.Execute(tokens.Value + step);
     EXPECT_EQ(Streak().CurrentTokens(), 6);
 }

@@ -17,6 +17,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Tricks/TrickPanel.h"
 #include "Game/Year/Books.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -503,8 +504,8 @@ protected:
         if (--tapsLeft == 0) {
             const std::string end = Chance(player.winRate) ? "WIN FRAME" : "LOSE";
             actions.push_back(end);
-            const auto page = ContainerContext::Get()->Resolve<BoardsManager>().Cheats().front();
-            for (const auto& button : dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats) {
+            const CheatItems page = TestersPage("CORE");
+            for (const auto& button : dynamic_cast<CheatItem::Group&>(*page.front()).Cheats) {
                 if (dynamic_cast<CheatItem::Button&>(*button).Label == end) button->Execute({});
             }
             return RunGame(1);

@@ -94,7 +94,7 @@ std::shared_ptr<UserProfile> Parse(JsonTree json, bool isStrict) {
             return profile;
         } catch (const JsonException& error) {
             if (isStrict || !RemoveBroken(json, error.Path())) throw;
-            Log::Error(fmt::format("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message()));
+            Log::Error("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message());
         }
     }
 }

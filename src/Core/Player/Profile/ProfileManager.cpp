@@ -38,7 +38,7 @@ void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
     _profile = std::move(profile);
     _isActive = _profile != nullptr;
     if (!_isActive) return;
-    Log::Info("[ProfileManager] Initialize: " + _profile->UserID());
+    Log::Info("[ProfileManager] Initialize: {}", _profile->UserID());
 }
 
 UserProfile& ProfileManager::Profile() const {
@@ -67,7 +67,7 @@ void ProfileManager::Save(bool force) {
         };
         _saving = std::async(std::launch::async, write);
     } catch (const std::exception& error) {
-        Log::Error(std::string("[ProfileManager] Can't create thread to save Profile: ") + error.what());
+        Log::Error("[ProfileManager] Can't create thread to save Profile: {}", error.what());
         if (!write) return TryAgainLater();
         _saving = std::async(std::launch::deferred, write);
         _saving.wait();  // writes on this thread

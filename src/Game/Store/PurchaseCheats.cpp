@@ -1,0 +1,89 @@
+#include <fmt/format.h>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace Game {
+
+class PurchaseCheats final : public Object, public ICheatProvider {
+    DESCRIBED(PurchaseCheats)
+    std::vector<CheatList> Cheats() override;
+    Task<> TestPurchase();
+    PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
+
+    PurchaseManager* _purchases = nullptr;
+    PurchasingSettings* _settings = nullptr;
+    ProfileManager* _profile = nullptr;
+};
+DESCRIBE(PurchaseCheats) {
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&PurchaseCheats::_purchases, &PurchaseCheats::_settings, &PurchaseCheats::_profile>();
+}
+
+std::vector<CheatList> PurchaseCheats::Cheats() {
+    std::vector<std::string> products, periods;
+    for (const Product& product : _settings->Config()->Products) products.push_back(product.ID);
+    for (const auto& [period, name] : NamesOf<Period>) periods.emplace_back(name);
+    const auto selected = std::make_shared<std::string>(products.empty() ? "" : products.front());
+    const auto choose = [selected](const std::string& id) { return *selected = id; };
+
+    const auto withChosen = [this, selected](const std::function<void(const Product&)>& act) {
+        const auto catalogue = _settings->Config();
+        const Product* product = catalogue->Get(*selected);
+        product ? act(*product) : Log::Error("Choose Product from Dropdown!");
+    };
+
+    const auto figures = std::make_shared<CheatItem::Text>("");
+    const auto chosen = std::make_shared<Period>(Period::D7);
+    const auto show = [this, figures, chosen] {
+        const Period period = *chosen;
+        figures->Value = fmt::format("Payment Sum {:.2f}\nPayment Cnt {}\nPayment Avg {:.2f}\nPayment Max {:.2f}",
+                                     Payments().GetPaymentSUM(period), Payments().GetPaymentCNT(period),
+                                     Payments().GetPaymentAVG(period), Payments().GetPaymentMAX(period));
+    };
+    show();
+    const auto choosePeriod = [show, chosen](const std::string& name) {
+        *chosen = EnumFromText<Period>(name).value_or(Period::D7);
+        show();
+        return name;
+    };
+    const auto buyBefore = [this, withChosen, show] {
+        withChosen(
+            [this](const Product& product) { Payments().AddProduct(product, TimeMachine::NowUnixMilliseconds()); });
+        show();
+    };
+    const auto deliver = [this, withChosen] {
+        withChosen([this](const Product& product) { _purchases->TestInventoryPurchase(product.ID); });
+    };
+    const auto process = [](bool does) {
+        Current<Preferences>().Set(PurchaseManager::FAIL_KEY, does ? 1 : 0);
+        return does;
+    };
+    const bool processes = Current<Preferences>().GetNumber(PurchaseManager::FAIL_KEY, 1) != 0;
+    return {{"Purchasing",
+             {CheatChoice("", *selected, products, choose),
+              CheatButton(
+                  "Make Test Purchase", [this] { TestPurchase().Forget(); }, CheatAction::Hide),
+              CheatButton("Make History Purchase", buyBefore), CheatButton("Make Inventory Purchase", deliver),
+              CheatButton("Erase Purchase History", [this, show] { Payments().Clear(), show(); }),
+              std::make_shared<CheatItem::Checkbox>("Process Purchases", processes, process),
+              CheatColumn("Purchase Statistics",
+                          {CheatChoice("Payment Period", EnumToText(*chosen), periods, choosePeriod), figures})},
+             200}};
+}
+
+Task<> PurchaseCheats::TestPurchase() {
+    const std::string id = _settings->TestIAP;
+    const PurchaseStatistic statistic{
+        .Category = PurchaseCategory::TEST, .Type = "Test", .Item = id, .Segment = PurchaseCategory::TEST};
+    const auto result = co_await _purchases->Purchase(PurchaseCategory::TEST, {.ID = id}, statistic);
+    switch (result.Status) {
+        case PurchaseStatus::Success: co_return Log::Info("[Purchase] Test IAP - SUCCESS!");
+        case PurchaseStatus::Failure:
+            co_return Log::Info("[Purchase] Test IAP - FAILURE with reason: {}", EnumToText(result.Reason));
+        case PurchaseStatus::Timeout: co_return Log::Info("[Purchase] Test IAP - TIMEOUT!");
+    }
+}
+
+}  // namespace Game
