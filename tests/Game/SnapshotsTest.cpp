@@ -9,6 +9,7 @@
 #include "Game/Editor/LevelEditor.h"
 #include "Game/GameFixture.h"
 #include "ServerProcess.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -19,11 +20,7 @@ protected:
         Persistence::Save("Args.txt", "SnapshotsServerURL=" + server.Address);
         Launch().Forget();
         RunFor(1);
-        for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
-            for (const CheatList& list : provider->Cheats()) {
-                if (list.Header == "SNPS") page = list.Cheats;
-            }
-        }
+        page = TestersPage("SNPS", *Current<RootContainer>().container);
     }
 
     /// Finds a button by its label or a field by its title, also within groups.

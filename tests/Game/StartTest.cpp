@@ -62,7 +62,7 @@ TEST(GameStartTest, SendsItsEventsInOrderAndRetriesAFailedSetup) {
     Container& container = *Current<RootContainer>().container;
     container.Bind<StartListener>();
     container.Bind<FlakySetup>();
-    Current<RequiredSetup>().ids.push_back(SetupID::World);
+    Current<RequiredSetup>().Ids.push_back(SetupID::World);
     auto& listener = container.Resolve<StartListener>();
     const Task<> start = Launch();
     RunFor(2);
@@ -156,7 +156,7 @@ TEST_F(FailedStartTest, PlayerCanRestartIfTheStartHangs) {
     Task<std::string> said = Done(std::string());
     EXPECT_TRUE(Play([&] {
         Current<RootContainer>().container->Bind<HangingSetup>();
-        Current<RequiredSetup>().ids.push_back(SetupID::World);
+        Current<RequiredSetup>().Ids.push_back(SetupID::World);
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");

@@ -24,26 +24,26 @@ size_t NextClip(const AudioAsset& asset, size_t last, bool isStillHeard) {
 Task<> AudioController::PlayMusic(std::shared_ptr<const AudioAsset> music, float volume, CancelToken token) {
     if (!music || music->Clips.empty()) co_return;
     std::shared_ptr<Play> play = Find(_music, *music);
-    if (play && !play->isEnding) co_return;
+    if (play && !play->IsEnding) co_return;
     if (!play) {
         play = Start(_music, music, 0, music->Loop, volume);
         if (const auto leader = music->Accompanies.IsNull() ? nullptr : Find(_music, *music->Accompanies.Load()))
-            play->voice->KeepTimeWith(leader->voice);
+            play->Voice->KeepTimeWith(leader->Voice);
     }
-    play->isEnding = false;
+    play->IsEnding = false;
     co_await Fade(play, music->FadeIn, token);
 }
 
 Task<> AudioController::StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token) {
     const std::shared_ptr<Play> play = music ? Find(_music, *music) : nullptr;
-    if (play && !play->isEnding) co_await End(play, token);
+    if (play && !play->IsEnding) co_await End(play, token);
 }
 
 Handle AudioController::MuteMusic() {
     const auto mute = [self = Link<AudioController>(this)](int by) {
         if (!self) return;
-        self->_music.mutes += by;
-        SetMute(self->_music, self->_music.isMuted);
+        self->_music.Mutes += by;
+        SetMute(self->_music, self->_music.IsMuted);
     };
     mute(1);
     return Handle([mute] { mute(-1); });
@@ -61,42 +61,42 @@ Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float
     const size_t clip = NextClip(*sound, last, before != nullptr);
     // Different steps of a scale count as different sounds.
     const auto isTooSoon = [&](const std::shared_ptr<Play>& play) {
-        const bool isSame = !sound->IsScale || play->voice->Clip() == sound->Clips[clip];
-        const double closed = isSame ? ClosedPart * play->length : 0;
-        return play->asset == sound &&
-               (loop.Time() - play->time < closed || loop.FrameCount() - play->frame < ClosedFrames);
+        const bool isSame = !sound->IsScale || play->Voice->Clip() == sound->Clips[clip];
+        const double closed = isSame ? ClosedPart * play->Length : 0;
+        return play->Asset == sound &&
+               (loop.Time() - play->Time < closed || loop.FrameCount() - play->Frame < ClosedFrames);
     };
-    if (std::ranges::any_of(_sound.plays, isTooSoon)) co_return;
+    if (std::ranges::any_of(_sound.Plays, isTooSoon)) co_return;
     last = clip;
     const std::shared_ptr<Play> play = Start(_sound, sound, clip, false, volume);
-    const std::shared_ptr<Voice> voice = play->voice;
+    const std::shared_ptr<Voice> voice = play->Voice;
     const Handle mute = sound->HushesMusic && !_sound.IsSilent() ? MuteMusic() : Handle();
     co_await Fade(play, sound->FadeIn, token);
-    const double end = play->length - sound->FadeOut.Duration * voice->Pitch;
+    const double end = play->Length - sound->FadeOut.Duration * voice->Pitch;
     co_await WaitUntil([=] { return voice->IsOver() || voice->Position() >= end || token.IsCanceled(); });
     if (!voice->IsOver()) co_await End(play, token);
 }
 
 void AudioController::StopSound(const AudioAsset& sound) {
-    while (const std::shared_ptr<Play> play = Find(_sound, sound)) play->voice->Stop();
+    while (const std::shared_ptr<Play> play = Find(_sound, sound)) play->Voice->Stop();
 }
 
 // ---- Both ----------------------------------------------------------------------------------------------------------
 
 void AudioController::SetMute(Channel& channel, bool isMuted) {
-    channel.isMuted = isMuted;
-    for (const auto& play : channel.plays) play->voice->IsMuted = channel.IsSilent();
+    channel.IsMuted = isMuted;
+    for (const auto& play : channel.Plays) play->Voice->IsMuted = channel.IsSilent();
 }
 
 void AudioController::DropEnded(Channel& channel) {
-    std::erase_if(channel.plays, [](const auto& play) { return play->voice->IsOver(); });
+    std::erase_if(channel.Plays, [](const auto& play) { return play->Voice->IsOver(); });
 }
 
 /// Returns the newest play of this asset that has not ended, or null.
 std::shared_ptr<AudioController::Play> AudioController::Find(Channel& channel, const AudioAsset& asset) {
     DropEnded(channel);
-    for (const auto& play : channel.plays | std::views::reverse) {
-        if (play->asset.get() == &asset) return play;
+    for (const auto& play : channel.Plays | std::views::reverse) {
+        if (play->Asset.get() == &asset) return play;
     }
     return nullptr;
 }
@@ -106,22 +106,22 @@ std::shared_ptr<AudioController::Play> AudioController::Start(Channel& channel, 
     const Loop& loop = Current<Loop>();
     const float pitch = asset->Pitch.To > 0 ? asset->Pitch.Random() : 1;
     const auto play = std::make_shared<Play>();
-    play->volume = asset->Volume * volume;
-    play->voice = Current<Sounds>().Play(asset->Clips[clip], isLoop, play->volume * asset->FadeIn.Range.From, pitch);
-    play->voice->IsMuted = channel.IsSilent();
-    play->length = asset->Clips[clip]->Length();
-    play->time = loop.Time();
-    play->frame = loop.FrameCount();
-    play->asset = std::move(asset);
-    channel.plays.push_back(play);
+    play->Volume = asset->Volume * volume;
+    play->Voice = Current<Sounds>().Play(asset->Clips[clip], isLoop, play->Volume * asset->FadeIn.Range.From, pitch);
+    play->Voice->IsMuted = channel.IsSilent();
+    play->Length = asset->Clips[clip]->Length();
+    play->Time = loop.Time();
+    play->Frame = loop.FrameCount();
+    play->Asset = std::move(asset);
+    channel.Plays.push_back(play);
     return play;
 }
 
 Task<> AudioController::End(std::shared_ptr<Play> play, CancelToken token) {
-    play->isEnding = true;
-    co_await Fade(play, play->asset->FadeOut, token);
-    if (!play->isEnding) co_return;
-    play->voice->Stop();
+    play->IsEnding = true;
+    co_await Fade(play, play->Asset->FadeOut, token);
+    if (!play->IsEnding) co_return;
+    play->Voice->Stop();
     DropEnded(_music);
     DropEnded(_sound);
 }
@@ -129,13 +129,13 @@ Task<> AudioController::End(std::shared_ptr<Play> play, CancelToken token) {
 /// Changes the volume over time. Stops if the sound begins to end or is resumed meanwhile, because that has its own
 /// fade.
 Task<> AudioController::Fade(std::shared_ptr<Play> play, FadeSettings fade, CancelToken token) {
-    const bool isEnding = play->isEnding;
-    float& volume = play->voice->Volume;
-    const float from = volume, to = fade.Range.To * play->volume;
+    const bool isEnding = play->IsEnding;
+    float& volume = play->Voice->Volume;
+    const float from = volume, to = fade.Range.To * play->Volume;
     for (float time = 0; time < fade.Duration && !token.IsCanceled(); time += Current<Loop>().DeltaTime()) {
         volume = std::lerp(from, to, std::clamp(fade.Curve.At(time / fade.Duration), 0.0f, 1.0f));
         co_await NextFrame();
-        if (play->isEnding != isEnding) co_return;
+        if (play->IsEnding != isEnding) co_return;
     }
     volume = to;
 }

@@ -29,19 +29,19 @@ public:
 
 private:
     struct Play {
-        std::shared_ptr<const AudioAsset> asset;
-        std::shared_ptr<Voice> voice;
-        float volume = 1;
-        double length = 0;  // of its clip, in seconds
-        double time = 0;    // game time at its start
-        long frame = 0;     // frame count at its start
-        bool isEnding = false;
+        std::shared_ptr<const AudioAsset> Asset;
+        std::shared_ptr<Voice> Voice;
+        float Volume = 1;
+        double Length = 0;  // of its clip, in seconds
+        double Time = 0;    // game time at its start
+        long Frame = 0;     // frame count at its start
+        bool IsEnding = false;
     };
     struct Channel {
-        std::vector<std::shared_ptr<Play>> plays;
-        bool isMuted = false;
-        int mutes = 0;
-        bool IsSilent() const { return isMuted || mutes > 0; }
+        std::vector<std::shared_ptr<Play>> Plays;
+        bool IsMuted = false;
+        int Mutes = 0;
+        bool IsSilent() const { return IsMuted || Mutes > 0; }
     };
 
     static void SetMute(Channel& channel, bool isMuted);

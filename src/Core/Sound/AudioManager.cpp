@@ -96,7 +96,7 @@ std::shared_ptr<const AudioAsset> AudioManager::FindLoaded(const AudioReference&
 
 bool AudioManager::IsWanted(const AudioReference& reference) const {
     return std::ranges::any_of(_configs, [&](const auto& entry) {
-        return entry.second.isActive && std::ranges::count(entry.second.config->Assets(), reference) > 0;
+        return entry.second.IsActive && std::ranges::count(entry.second.Config->Assets(), reference) > 0;
     });
 }
 
@@ -105,7 +105,7 @@ Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken
         auto known = _configs.find(address);
         if (known == _configs.end())
             known = _configs.emplace(address, Entry{Current<Assets>().Load<const AudioConfig>(address)}).first;
-        known->second.isActive = true;
+        known->second.IsActive = true;
     }
     co_return;
 }
@@ -114,27 +114,27 @@ Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken
 /// in no configuration stay loaded.
 Task<> AudioManager::LoadAssets(CancelToken) {
     for (const auto& [key, entry] : _configs) {
-        for (const AudioReference& reference : entry.config->Assets()) {
+        for (const AudioReference& reference : entry.Config->Assets()) {
             if (IsWanted(reference))
                 LoadAudio(reference);
             else
                 _assets.erase(reference);
         }
     }
-    std::erase_if(_configs, [](const auto& entry) { return !entry.second.isActive; });
+    std::erase_if(_configs, [](const auto& entry) { return !entry.second.IsActive; });
     co_return;
 }
 
 void AudioManager::PlayMusic() {
     for (const auto& [key, entry] : _configs) {
-        if (!entry.isActive) continue;
-        for (const AudioReference& music : entry.config->Musics) PlayMusic(music, {});
+        if (!entry.IsActive) continue;
+        for (const AudioReference& music : entry.Config->Musics) PlayMusic(music, {});
     }
 }
 
 void AudioManager::StopMusic() {
     for (const auto& [key, entry] : _configs) {
-        for (const AudioReference& music : entry.config->Musics) {
+        for (const AudioReference& music : entry.Config->Musics) {
             if (!IsWanted(music)) StopMusic(music, {});
         }
     }
@@ -142,17 +142,17 @@ void AudioManager::StopMusic() {
 
 Task<> AudioManager::Register(std::string key, std::shared_ptr<const AudioConfig> config, CancelToken) {
     Entry& entry = _configs.try_emplace(std::move(key), Entry{config}).first->second;
-    entry.isGlobal = entry.isActive = true;
-    for (const AudioReference& reference : entry.config->Assets()) LoadAudio(reference);
+    entry.IsGlobal = entry.IsActive = true;
+    for (const AudioReference& reference : entry.Config->Assets()) LoadAudio(reference);
     co_return;
 }
 
 void AudioManager::Unregister(const std::string& key) {
-    if (const auto known = _configs.find(key); known != _configs.end()) known->second.isActive = false;
+    if (const auto known = _configs.find(key); known != _configs.end()) known->second.IsActive = false;
 }
 
 void AudioManager::Clear() {
-    for (auto& [key, entry] : _configs) entry.isActive = entry.isActive && entry.isGlobal;
+    for (auto& [key, entry] : _configs) entry.IsActive = entry.IsActive && entry.IsGlobal;
 }
 
 }  // namespace Core

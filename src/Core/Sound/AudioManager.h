@@ -53,9 +53,9 @@ public:
 
 private:
     struct Entry {
-        std::shared_ptr<const AudioConfig> config;
-        bool isGlobal = false;
-        bool isActive = true;
+        std::shared_ptr<const AudioConfig> Config;
+        bool IsGlobal = false;
+        bool IsActive = true;
     };
     void ApplySettings();
     Task<> Play(decltype(&AudioController::PlaySound) play, AudioReference reference, CancelToken token);

@@ -27,7 +27,7 @@ Task<> Bootstrapper::StartGame() {
     co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
     co_await Trace(scope.get(), "RequiredSetup",
-                   [this](IScope* child) { return _setupManager->Setup(Current<RequiredSetup>().ids, child); });
+                   [this](IScope* child) { return _setupManager->Setup(Current<RequiredSetup>().Ids, child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
     co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));

@@ -40,17 +40,17 @@ static AdvertData Failure(AdvertType type, const AdUnit& unit, const char* why) 
 
 void AdvertProvider::Setup(AdvertType type, const AdUnit& unit) {
     Format& format = _formats[type];
-    if (type != AdvertType::Banner && format.unit.ID() == unit.ID()) return;
-    format.unit = unit;
-    format.failures = 0;
+    if (type != AdvertType::Banner && format.Unit.ID() == unit.ID()) return;
+    format.Unit = unit;
+    format.Failures = 0;
     Load(type);
 }
 
 void AdvertProvider::Load(AdvertType type) {
-    const AdUnit unit = _formats[type].unit;
+    const AdUnit unit = _formats[type].Unit;
     if (unit.ID().empty()) return;
-    ++_formats[type].loads;
-    _formats[type].isLoading = true;
+    ++_formats[type].Loads;
+    _formats[type].IsLoading = true;
     const char* what = type == AdvertType::Banner ? "create" : "loading start";
     Log::Info("[Advert] {} - {}: {}", EnumToText(type), what, unit.ID());
     _tracker->Track("advert_load", AdvertData{.Type = type, .UnitID = unit.ID(), .UnitName = unit.Name()});
@@ -64,18 +64,18 @@ void AdvertProvider::Load(AdvertType type) {
 /// Treats a load as failed if the network does not answer in time, for example because it has not started yet.
 Task<> AdvertProvider::AwaitLoad(AdvertType type) {
     constexpr double Timeout = 60;
-    const int load = _formats[type].loads;
+    const int load = _formats[type].Loads;
     co_await Delay(Timeout);
     const Format& format = _formats[type];
-    if (format.isLoading && format.loads == load)
-        OnCallback(AdvertCallback::LoadFailed, Failure(type, format.unit, "The network doesn't respond"));
+    if (format.IsLoading && format.Loads == load)
+        OnCallback(AdvertCallback::LoadFailed, Failure(type, format.Unit, "The network doesn't respond"));
 }
 
 void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     const bool isLoaded = what == AdvertCallback::Loaded;
-    const bool isAwaited = std::exchange(_formats[advert.Type].isLoading, false);
+    const bool isAwaited = std::exchange(_formats[advert.Type].IsLoading, false);
     if (!isLoaded && !isAwaited && advert.Type != AdvertType::Banner) return;  // already treated as failed
-    int& failures = _formats[advert.Type].failures;
+    int& failures = _formats[advert.Type].Failures;
     failures = isLoaded ? 0 : failures + 1;
     if (isLoaded)
         Log::Info("[Advert] {} - loading success: {}", EnumToText(advert.Type), advert.UnitID);
@@ -91,12 +91,12 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
 
 /// Tries again after a delay that doubles with every failure in a row, up to 64 seconds.
 Task<> AdvertProvider::LoadLater(AdvertType type) {
-    const int failures = _formats[type].failures, load = _formats[type].loads;
+    const int failures = _formats[type].Failures, load = _formats[type].Loads;
     const double delay = std::exp2(std::min(failures, 6));
     Log::Warning("[Advert] {} - loading failure: {} with {} retries, delay {} sec", EnumToText(type),
-                 _formats[type].unit.ID(), failures, delay);
+                 _formats[type].Unit.ID(), failures, delay);
     co_await Delay(delay);
-    if (_formats[type].loads == load) Load(type);
+    if (_formats[type].Loads == load) Load(type);
 }
 
 bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
@@ -106,13 +106,13 @@ bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
 bool AdvertProvider::Attach(std::shared_ptr<IAdvertPlacement> placement) {
-    if (_active.placement) return false;
-    _active.placement = std::move(placement);
+    if (_active.Placement) return false;
+    _active.Placement = std::move(placement);
     return true;
 }
 
 void AdvertProvider::Detach(const IAdvertPlacement& placement) {
-    if (_active.placement.get() == &placement) _active = {};
+    if (_active.Placement.get() == &placement) _active = {};
 }
 
 static double Now() { return Current<Loop>().UnscaledTime(); }
@@ -122,8 +122,8 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
     const bool isMuted = _audio->Mute() || !_audio->Sound();
     const AdvertType type = placement.Type();
     const AdUnit unit = placement.Unit();
-    _active.end = Now() + Timeout;
-    EnforceDeadline(_active.placement).Forget();
+    _active.End = Now() + Timeout;
+    EnforceDeadline(_active.Placement).Forget();
     try {
         _network->Show(type, unit.ID(), placement.ID(), isMuted);
     } catch (const std::exception& error) {
@@ -132,13 +132,13 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
 }
 
 Task<> AdvertProvider::EnforceDeadline(std::shared_ptr<IAdvertPlacement> placement) {
-    co_await WaitUntil([=, this] { return _active.placement != placement || Now() > _active.end; });
-    if (_active.placement != placement) co_return;
-    if (const auto hidden = _active.hidden) {
+    co_await WaitUntil([=, this] { return _active.Placement != placement || Now() > _active.End; });
+    if (_active.Placement != placement) co_return;
+    if (const auto hidden = _active.Hidden) {
         _active = {};
         co_return placement->OnCallback(AdvertCallback::Hidden, *hidden);
     }
-    OnCallback(_active.isSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
+    OnCallback(_active.IsSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
                Failure(placement->Type(), placement->Unit(), "The network doesn't respond"));
 }
 
@@ -148,23 +148,23 @@ Task<> AdvertProvider::EnforceDeadline(std::shared_ptr<IAdvertPlacement> placeme
 void AdvertProvider::OnActiveAdvert(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
     constexpr double Longest = 120, RewardTime = 0.5;
-    const auto placement = _active.placement;
+    const auto placement = _active.Placement;
     const bool isActive = placement && placement->Unit().ID() == advert.UnitID &&
                           (advert.Placement.empty() || advert.Placement == placement->ID());
     if (!isActive) return;
-    if (what == Displayed && !_active.hidden) _active.end = Now() + Longest;
+    if (what == Displayed && !_active.Hidden) _active.End = Now() + Longest;
     if (what == ReceivedReward) {
-        if (std::exchange(_active.isSeen, true)) return;
-        if (_active.hidden) _active = {};
+        if (std::exchange(_active.IsSeen, true)) return;
+        if (_active.Hidden) _active = {};
     }
     if (what == Hidden || what == DisplayFailed) {
-        if (_active.hidden) return;
-        if (what == Hidden && !_active.isSeen && advert.Type == AdvertType::Rewarded) {
-            _active.hidden = advert;
-            _active.end = Now() + RewardTime;
+        if (_active.Hidden) return;
+        if (what == Hidden && !_active.IsSeen && advert.Type == AdvertType::Rewarded) {
+            _active.Hidden = advert;
+            _active.End = Now() + RewardTime;
             return;
         }
-        if (std::exchange(_active, {}).isSeen && what == Hidden) return;
+        if (std::exchange(_active, {}).IsSeen && what == Hidden) return;
     }
     placement->OnCallback(what, advert);
 }
@@ -223,7 +223,7 @@ static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
 /// an exception was thrown.
 void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     using enum AdvertCallback;
-    const AdUnit& unit = _formats[advert.Type].unit;
+    const AdUnit& unit = _formats[advert.Type].Unit;
     if (unit.ID() == advert.UnitID) advert.UnitName = unit.Name();
     advert.Platform = _network->Name();
     if (what == ReviewCreativeIdGenerated && advert.ReviewCreativeId)
@@ -245,7 +245,7 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
         Log::Exception(std::current_exception());
     }
     const bool isOver = what == Hidden || what == DisplayFailed;
-    if (isOver && !isBanner && !_formats[advert.Type].isLoading) Load(advert.Type);
+    if (isOver && !isBanner && !_formats[advert.Type].IsLoading) Load(advert.Type);
 }
 
 }  // namespace Game

@@ -29,7 +29,7 @@ public:
     void Setup(AdvertType type, const AdUnit& unit);
     bool IsReady(AdvertType type, const AdUnit& unit) const;
 
-    bool IsPlaying() const { return _active.placement != nullptr; }  ///< whether an advert fills the screen
+    bool IsPlaying() const { return _active.Placement != nullptr; }  ///< whether an advert fills the screen
 
     /// Lets a placement use the screen, and notifies it of its advert's callbacks until the advert is hidden. Returns
     /// false while another advert fills the screen.
@@ -48,17 +48,17 @@ public:
 
 private:
     struct Format {
-        AdUnit unit;
-        int failures = 0;  // in a row
-        int loads = 0;
-        bool isLoading = false;
+        AdUnit Unit;
+        int Failures = 0;  // in a row
+        int Loads = 0;
+        bool IsLoading = false;
     };
     /// The advert that fills the screen.
     struct ActiveAdvert {
-        std::shared_ptr<IAdvertPlacement> placement;
-        double end = 0;                    // deadline for the next callback, by `Loop::UnscaledTime`
-        bool isSeen = false;               // watched to its end
-        std::optional<AdvertData> hidden;  // a `Hidden` that is held back, since the reward may still follow
+        std::shared_ptr<IAdvertPlacement> Placement;
+        double End = 0;                    // deadline for the next callback, by `Loop::UnscaledTime`
+        bool IsSeen = false;               // watched to its end
+        std::optional<AdvertData> Hidden;  // a `Hidden` that is held back, since the reward may still follow
     };
     void Join(IAdvertNetwork* network);
     bool IsInitialized() const;

@@ -27,10 +27,10 @@ public:
 
     void Begin() override {
         for (const TriggerData& trigger : Triggers())
-            _triggers->Bind(trigger.trigger, *this, [this] { TryShowBanner(); });
+            _triggers->Bind(trigger.Trigger, *this, [this] { TryShowBanner(); });
     }
     void End() override {
-        for (const TriggerData& trigger : Triggers()) _triggers->Unbind(trigger.trigger, *this);
+        for (const TriggerData& trigger : Triggers()) _triggers->Unbind(trigger.Trigger, *this);
         Hide();
         AdvertPlacement::End();
     }

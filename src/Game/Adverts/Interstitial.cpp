@@ -48,7 +48,7 @@ public:
         const char* reason = nullptr;
         if (Current<Loop>().RealTime() < Settings().StartupTimeout)
             reason = "StartupTimeout";
-        else if (Current<Loop>().RealTime() < Current<Pause>().end)
+        else if (Current<Loop>().RealTime() < Current<Pause>().End)
             reason = "PaymentTimeout";
         else if (_provider->IsPlaying())
             reason = "AnotherAdvert";
@@ -58,23 +58,23 @@ public:
 
     void Begin() override {
         for (const TriggerData& trigger : Settings().Triggers)
-            _triggers->Bind(trigger.trigger, *this, [this] { Fire(); });
+            _triggers->Bind(trigger.Trigger, *this, [this] { Fire(); });
     }
     void End() override {
-        for (const TriggerData& trigger : Settings().Triggers) _triggers->Unbind(trigger.trigger, *this);
+        for (const TriggerData& trigger : Settings().Triggers) _triggers->Unbind(trigger.Trigger, *this);
         AdvertPlacement::End();
     }
 
 private:
     struct Pause {
-        double end = 0;  // by `Loop::RealTime`; shared by all placements
+        double End = 0;  // by `Loop::RealTime`; shared by all placements
     };
     void Fire();
 
     /// Suspends interstitials for a while, so that they do not bother paying players.
     void OnPurchase(const PurchaseEvent& event) {
-        Current<Pause>().end = Current<Loop>().RealTime() + Settings().PaymentTimeout;
-        Log::Info("[Advert] Interstitial - DISABLED by {} until {}", event.Type, Current<Pause>().end);
+        Current<Pause>().End = Current<Loop>().RealTime() + Settings().PaymentTimeout;
+        Log::Info("[Advert] Interstitial - DISABLED by {} until {}", event.Type, Current<Pause>().End);
     }
 
     TriggerManager* _triggers = nullptr;

@@ -105,13 +105,13 @@ void BankRepository::Register(std::shared_ptr<BankSettings> settings) {
 }
 
 void BankRepository::Unregister(const BankSettings& settings) {
-    std::erase_if(_banks, [&](const Bank& bank) { return bank.settings.get() == &settings; });
+    std::erase_if(_banks, [&](const Bank& bank) { return bank.Settings.get() == &settings; });
 }
 
 std::shared_ptr<const BankConfig> BankRepository::Get(const std::string& id) const {
     const auto bank = std::ranges::find_if(
-        _banks, [&](const Bank& one) { return std::ranges::find(one.keys, id) != one.keys.end(); });
-    return bank == _banks.end() ? nullptr : bank->settings->Config();
+        _banks, [&](const Bank& one) { return std::ranges::find(one.Keys, id) != one.Keys.end(); });
+    return bank == _banks.end() ? nullptr : bank->Settings->Config();
 }
 
 /// The repository may have a replacement for a bank under any of its keys.
@@ -119,8 +119,8 @@ void BankRepository::Update(IRemoteConfigRepository* repository) const {
     if (!repository) return;
     for (const Bank& bank : _banks) {
         std::shared_ptr<const BankConfig> remote;
-        for (const std::string& key : bank.keys) remote = remote ? remote : repository->Get<BankConfig>(key);
-        if (bank.settings->Alter(remote)) bank.settings->Apply();
+        for (const std::string& key : bank.Keys) remote = remote ? remote : repository->Get<BankConfig>(key);
+        if (bank.Settings->Alter(remote)) bank.Settings->Apply();
     }
 }
 

@@ -110,8 +110,8 @@ private:
     void OnLoaded() override;
 
     struct Bank {
-        std::vector<std::string> keys;
-        std::shared_ptr<BankSettings> settings;
+        std::vector<std::string> Keys;
+        std::shared_ptr<BankSettings> Settings;
     };
     std::vector<std::shared_ptr<BankSettings>> _settings;
     std::vector<Bank> _banks;

@@ -127,7 +127,7 @@ void BattlePassTreat::ShowReward(bool isPale) {
     }
     const bool isUnlimited = pack.Kind == PackKind::Unlimited;
     const char* look = isPale ? (isUnlimited ? "unlimited-locked" : "locked") : isUnlimited ? "unlimited" : "";
-    _icon->sprite = pack.Reference.Load()->GetSpriteData(look).sprite;
+    _icon->sprite = pack.Reference.Load()->GetSpriteData(look).Sprite;
     _amount->Text = FormatPack(pack, Format::DigitGrouping);
 }
 

@@ -14,80 +14,80 @@ namespace Game {
 
 /// A block moved from the board to the hand.
 struct BlockTaken {
-    GridPoint cell;
-    std::vector<GridPoint> way;  ///< from its own cell to the exit
+    GridPoint Cell;
+    std::vector<GridPoint> Way;  ///< from its own cell to the exit
 };
 
 struct PoppedBlock {
-    GridPoint tunnel;
-    GridPoint cell;
-    BlockType type;
-    bool isLocked;
-    int blocksLeft;  ///< in the tunnel
+    GridPoint Tunnel;
+    GridPoint Cell;
+    BlockType Type;
+    bool IsLocked;
+    int BlocksLeft;  ///< in the tunnel
 };
 struct OpenedBox {
-    GridPoint cell;
-    BlockType type;  ///< of the block that was inside
-    bool isLocked;
+    GridPoint Cell;
+    BlockType Type;  ///< of the block that was inside
+    bool IsLocked;
 };
 struct DamagedIce {
-    GridPoint cell;
-    int durability;  ///< remaining hits; 0 if the ice has broken
+    GridPoint Cell;
+    int Durability;  ///< remaining hits; 0 if the ice has broken
 };
 struct KeyMatch {
-    GridPoint key;
-    GridPoint lock;
+    GridPoint Key;
+    GridPoint Lock;
 };
 
 /// One update of all mechanics: first tunnels, boxes and ice, then keys and scoops, which depend on reached cells.
 struct BoardUpdated {
-    std::vector<PoppedBlock> popped;
-    std::vector<OpenedBox> openedBoxes;
-    std::vector<DamagedIce> damagedIce;
-    std::vector<GridPoint> locked;  ///< cells that were free before
-    std::vector<GridPoint> freed;
+    std::vector<PoppedBlock> Popped;
+    std::vector<OpenedBox> OpenedBoxes;
+    std::vector<DamagedIce> DamagedIce;
+    std::vector<GridPoint> Locked;  ///< cells that were free before
+    std::vector<GridPoint> Freed;
 
-    std::vector<KeyMatch> keys;
-    std::vector<GridPoint> otherKeys;  ///< unused keys of the same metals, which are removed too
-    std::vector<GridPoint> scoops;     ///< main cells of the scoops that were removed
+    std::vector<KeyMatch> Keys;
+    std::vector<GridPoint> OtherKeys;  ///< unused keys of the same metals, which are removed too
+    std::vector<GridPoint> Scoops;     ///< main cells of the scoops that were removed
 };
 
 /// Three blocks of the hand became a dish on the first empty plate of their colour.
 struct DishMade {
-    BlockType type;
+    BlockType Type;
 };
 
 /// Blocks moved from the right end of the hand to the shelf, the rightmost one first.
 struct BlocksShelved {
-    int count;
+    int Count;
 };
 struct BlockUnshelved {
-    int slot;
+    int Slot;
 };
 
 /// Pairs of blocks changed places.
 struct BlocksSwapped {
-    std::vector<std::pair<GridPoint, GridPoint>> pairs;
+    std::vector<std::pair<GridPoint, GridPoint>> Pairs;
 };
 
 /// A block that the magnet took.
 struct AttractedBlock {
-    enum class Origin { Hand, Shelf, Board, Tunnel, Box } origin;
-    GridPoint cell = NoCell;
-    int slot = 0;        ///< in the hand or on the shelf; the list is sorted from the highest slot down
-    int blocksLeft = 0;  ///< in the tunnel
+    enum class Source { Hand, Shelf, Board, Tunnel, Box } From;
+    GridPoint Cell = NoCell;
+    int Slot = 0;        ///< in the hand or on the shelf; the list is sorted from the highest slot down
+    int BlocksLeft = 0;  ///< in the tunnel
 };
 
 /// The magnet made a dish of three blocks.
 struct DishAttracted {
-    BlockType type;
-    std::vector<AttractedBlock> blocks;
+    BlockType Type;
+    std::vector<AttractedBlock> Blocks;
 };
 
 /// The board was restored to its state before an earlier move.
 struct MoveUndone {
-    std::shared_ptr<const BoardModel> left;  ///< the state before the undo
-    std::shared_ptr<const BoardModel> restored;
+    std::shared_ptr<const BoardModel> Left;  ///< the state before the undo
+    std::shared_ptr<const BoardModel> Restored;
 };
 
 using BoardChange = std::variant<BlockTaken, BoardUpdated, DishMade, BlocksShelved, BlockUnshelved, BlocksSwapped,

@@ -94,7 +94,7 @@ public:
 
 /// A board that is loaded as an asset.
 struct BoardConfigAsset {
-    BoardConfig board;
+    BoardConfig Board;
     static std::shared_ptr<BoardConfigAsset> LoadAsset(const std::filesystem::path& file);
 };
 

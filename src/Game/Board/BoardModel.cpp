@@ -99,7 +99,7 @@ void DealPredefined(TraysModel& trays, const std::vector<TrayConfig>& configs, c
     for (size_t tray = 0; tray < configs.size(); ++tray) {
         for (size_t plate = 0; plate < configs[tray].Plates.size(); ++plate) {
             if (configs[tray].Plates[plate] == BlockType::BlockRandom)
-                taken.push_back(dealt[tray].Plates()[plate].type);
+                taken.push_back(dealt[tray].Plates()[plate].Type);
         }
     }
     std::ranges::sort(taken);
@@ -122,7 +122,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
     for (std::vector<uint8_t>* places : {&_isReached, &_isLocked, &_wasLocked}) places->resize(_cells.size());
     _diggingCosts.resize(_cells.size(), Undiggable);
     for (const GridPoint cell : config.Layout) {
-        if (Contains(cell)) At(cell).isWall = false;
+        if (Contains(cell)) At(cell).IsWall = false;
     }
     std::vector<BlockType> randomBlocks = DealRandomBlocks(config, _random);
     const std::vector<BlockType> trayBlocks(randomBlocks.rbegin(), randomBlocks.rend());
@@ -193,8 +193,8 @@ void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType
     for (const MechanicConfig& mechanic : mechanics) PlaceMechanic(mechanic, randomBlocks);
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
     std::ranges::sort(_mechanics, {},
-                      [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
-    for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].position).mechanic = static_cast<int16_t>(i);
+                      [](const MechanicModel& one) { return std::pair(one.Position.x, one.Position.y); });
+    for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].Position).Mechanic = static_cast<int16_t>(i);
     ForEachCell([this](GridPoint cell) { UpdateDiggingCost(cell); });
 }
 
@@ -205,29 +205,29 @@ void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockTy
     RemoveMechanic(cell);
 
     MechanicModel model;
-    model.type = config.Type;
-    model.position = cell;
-    model.main = config.MainCellPosition;
-    model.lockType = config.LockType;
-    model.durability = std::max(config.Durability, 1);
-    for (int i = 0; i < config.BlocksCount(); ++i) model.blocks.push_back(TakeLast(randomBlocks));
+    model.Type = config.Type;
+    model.Position = cell;
+    model.Main = config.MainCellPosition;
+    model.LockType = config.LockType;
+    model.Durability = std::max(config.Durability, 1);
+    for (int i = 0; i < config.BlocksCount(); ++i) model.Blocks.push_back(TakeLast(randomBlocks));
     if (model.Is(MechanicType::Box)) {
         if (!HasBlock(cell)) Refuse("The box at ({}, {}) hides no block", cell.x, cell.y);
-        model.hidden = BlockAt(cell);
+        model.Hidden = BlockAt(cell);
         SetBlock(cell, BlockType::None);
     }
-    At(cell).mechanic = static_cast<int16_t>(_mechanics.size());
+    At(cell).Mechanic = static_cast<int16_t>(_mechanics.size());
     _mechanics.push_back(std::move(model));
 }
 
 std::vector<BlockType> BoardModel::GetAllBlocks() const {
     std::vector<BlockType> all;
     for (const Cell& cell : _cells) {
-        if (cell.block != BlockType::None) all.push_back(cell.block);
+        if (cell.Block != BlockType::None) all.push_back(cell.Block);
     }
     for (const MechanicModel& mechanic : _mechanics) {
-        all.insert(all.end(), mechanic.blocks.begin(), mechanic.blocks.end());
-        if (mechanic.hidden != BlockType::None) all.push_back(mechanic.hidden);
+        all.insert(all.end(), mechanic.Blocks.begin(), mechanic.Blocks.end());
+        if (mechanic.Hidden != BlockType::None) all.push_back(mechanic.Hidden);
     }
     for (const auto& [type, count] : Hand.GetBlocks()) all.insert(all.end(), static_cast<size_t>(count), type);
     return all;
@@ -236,11 +236,11 @@ std::vector<BlockType> BoardModel::GetAllBlocks() const {
 // ---- Changing ------------------------------------------------------------------------------------------------------
 
 MechanicModel& BoardModel::EditMechanic(GridPoint cell) {
-    return _mechanics.at(static_cast<size_t>(At(cell).mechanic));
+    return _mechanics.at(static_cast<size_t>(At(cell).Mechanic));
 }
 
 void BoardModel::SetBlock(GridPoint cell, BlockType type) {
-    BlockType& block = At(cell).block;
+    BlockType& block = At(cell).Block;
     _blockCount += (type != BlockType::None) - (block != BlockType::None);
     const bool wasObstacle = IsObstacle(cell);
     block = type;
@@ -256,7 +256,7 @@ void BoardModel::RemoveBlock(GridPoint cell) {
 void BoardModel::RemoveMechanic(GridPoint cell) {
     if (!HasMechanic(cell)) return;
     EditMechanic(cell) = {};
-    At(cell).mechanic = -1;
+    At(cell).Mechanic = -1;
     UpdateDiggingCost(cell);
     if (!IsObstacle(cell)) UpdateReach(cell);
 }
@@ -264,12 +264,12 @@ void BoardModel::RemoveMechanic(GridPoint cell) {
 bool BoardModel::HasHiddenBlocks() const { return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks); }
 
 void BoardModel::MarkInteracted(GridPoint cell) {
-    At(cell).isMarked = true;
+    At(cell).IsMarked = true;
     _marked.push_back(cell);
 }
 
 void BoardModel::ResetInteractionMap() {
-    for (const GridPoint cell : _marked) At(cell).isMarked = false;
+    for (const GridPoint cell : _marked) At(cell).IsMarked = false;
     _marked.clear();
 }
 
@@ -321,18 +321,18 @@ void BoardModel::UpdateLockedMap() {
     }
     std::ranges::transform(_isReached, _isLocked.begin(), std::logical_not());
     for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position))
-            UnlockRubberBeside(CellIndex(mechanic.position));
+        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.Position))
+            UnlockRubberBeside(CellIndex(mechanic.Position));
     }
     for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Ice)) _isLocked[CellIndex(mechanic.position)] = true;
+        if (mechanic.Is(MechanicType::Ice)) _isLocked[CellIndex(mechanic.Position)] = true;
     }
 }
 
 /// Unlocks all rubber that is connected to this place, whichever band it belongs to.
 void BoardModel::UnlockRubberBeside(size_t place) {
     for (const size_t next : Beside(place)) {
-        const int mechanic = _cells[next].mechanic;
+        const int mechanic = _cells[next].Mechanic;
         if (!_isLocked[next] || mechanic < 0 || !_mechanics[static_cast<size_t>(mechanic)].Is(MechanicType::Rubber))
             continue;
         _isLocked[next] = false;
@@ -345,10 +345,10 @@ void BoardModel::UnlockRubberBeside(size_t place) {
 std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPoint end) {
     if (end != start && board.IsObstacle(end)) return {};  // saves a search that must fail
     struct Node {
-        GridPoint cell;
-        int way;   // number of steps from the start
-        int rest;  // least possible number of steps to the end
-        size_t parent;
+        GridPoint Cell;
+        int Way;   // number of steps from the start
+        int Rest;  // least possible number of steps to the end
+        size_t Parent;
     };
     constexpr GridPoint order[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
     constexpr int Unknown = std::numeric_limits<int>::max();
@@ -357,25 +357,25 @@ std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPo
     Core::Grid<uint8_t> isClosed(board.Width(), board.Height());
     std::vector<Node> nodes{{start, 0, distance(start), 0}};
     std::vector<size_t> open{0};
-    const auto price = [&](size_t i) { return std::pair(nodes[i].way + nodes[i].rest, nodes[i].rest); };
+    const auto price = [&](size_t i) { return std::pair(nodes[i].Way + nodes[i].Rest, nodes[i].Rest); };
     while (!open.empty()) {
         const auto best = std::ranges::min_element(open, {}, price);
         const size_t number = *best;
         open.erase(best);
         const Node node = nodes[number];
-        if (std::exchange(isClosed.At(node.cell.x, node.cell.y), true)) continue;
-        if (node.cell == end) {
+        if (std::exchange(isClosed.At(node.Cell.x, node.Cell.y), true)) continue;
+        if (node.Cell == end) {
             std::vector<GridPoint> path{end};
-            for (size_t i = number; i != 0; i = nodes[i].parent) path.push_back(nodes[nodes[i].parent].cell);
+            for (size_t i = number; i != 0; i = nodes[i].Parent) path.push_back(nodes[nodes[i].Parent].Cell);
             std::ranges::reverse(path);
             return path;
         }
         for (const GridPoint step : order) {
-            const GridPoint next = node.cell + step;
+            const GridPoint next = node.Cell + step;
             if (!board.Contains(next) || board.IsObstacle(next) || isClosed.At(next.x, next.y)) continue;
             int& known = shortest.At(next.x, next.y);
-            if (known < node.way + 1) continue;
-            known = node.way + 1;
+            if (known < node.Way + 1) continue;
+            known = node.Way + 1;
             open.push_back(nodes.size());
             nodes.push_back({next, known, distance(next), number});
         }

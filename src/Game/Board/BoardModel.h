@@ -14,19 +14,19 @@ namespace Game {
 
 /// The current state of a mechanic.
 struct MechanicModel {
-    MechanicType type = MechanicType::None;
-    GridPoint position = NoCell;
-    GridPoint main = NoCell;  ///< the same for all cells of one scoop or rubber band
-    LockMechanicType lockType = LockMechanicType::Bronze;
-    int durability = 0;
-    BlockType hidden = BlockType::None;  ///< the block in a box
-    std::vector<BlockType> blocks;       ///< the blocks in a tunnel; the last one comes out first
+    MechanicType Type = MechanicType::None;
+    GridPoint Position = NoCell;
+    GridPoint Main = NoCell;  ///< the same for all cells of one scoop or rubber band
+    LockMechanicType LockType = LockMechanicType::Bronze;
+    int Durability = 0;
+    BlockType Hidden = BlockType::None;  ///< the block in a box
+    std::vector<BlockType> Blocks;       ///< the blocks in a tunnel; the last one comes out first
 
-    explicit operator bool() const { return type != MechanicType::None; }
-    bool Is(MechanicType other) const { return type == other; }
-    bool IsTunnel() const { return Game::IsTunnel(type); }
-    bool IsScoop() const { return Game::IsScoop(type); }
-    bool HidesBlocks() const { return hidden != BlockType::None || !blocks.empty(); }
+    explicit operator bool() const { return Type != MechanicType::None; }
+    bool Is(MechanicType other) const { return Type == other; }
+    bool IsTunnel() const { return Game::IsTunnel(Type); }
+    bool IsScoop() const { return Game::IsScoop(Type); }
+    bool HidesBlocks() const { return Hidden != BlockType::None || !Blocks.empty(); }
 
     /// Whether bots may plan a way through this cell.
     bool IsPassable() const { return Is(MechanicType::Key) || Is(MechanicType::Rubber) || Is(MechanicType::None); }
@@ -57,13 +57,13 @@ public:
     // ---- Cells ----
 
     bool Contains(GridPoint cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < _width && cell.y < _height; }
-    BlockType BlockAt(GridPoint cell) const { return At(cell).block; }
+    BlockType BlockAt(GridPoint cell) const { return At(cell).Block; }
     bool HasBlock(GridPoint cell) const { return BlockAt(cell) != BlockType::None; }
-    bool IsWall(GridPoint cell) const { return At(cell).isWall; }
-    bool HasMechanic(GridPoint cell) const { return At(cell).mechanic >= 0; }
+    bool IsWall(GridPoint cell) const { return At(cell).IsWall; }
+    bool HasMechanic(GridPoint cell) const { return At(cell).Mechanic >= 0; }
     bool IsObstacle(GridPoint cell) const { return At(cell).IsObstacle(); }
     const MechanicModel& MechanicAt(GridPoint cell) const {  ///< `NoMechanic` if there is none
-        return HasMechanic(cell) ? _mechanics[static_cast<size_t>(At(cell).mechanic)] : NoMechanic;
+        return HasMechanic(cell) ? _mechanics[static_cast<size_t>(At(cell).Mechanic)] : NoMechanic;
     }
     MechanicModel& EditMechanic(GridPoint cell);  ///< throws if there is none
 
@@ -90,7 +90,7 @@ public:
 
     /// Marks a cell that has lost its block in this move. Boxes and ice beside it react to that.
     void MarkInteracted(GridPoint cell);
-    bool IsMarked(GridPoint cell) const { return At(cell).isMarked; }
+    bool IsMarked(GridPoint cell) const { return At(cell).IsMarked; }
     void ResetInteractionMap();
 
     // ---- Free and locked cells ----
@@ -124,7 +124,7 @@ public:
         return {static_cast<int>(place) / Column() - 1, static_cast<int>(place) % Column() - 1};
     }
     int Column() const { return _height + 2; }  ///< distance between a place and its neighbour in the next column
-    BlockType BlockAt(size_t place) const { return _cells[place].block; }
+    BlockType BlockAt(size_t place) const { return _cells[place].Block; }
 
     /// What it costs bots to dig through each place: 1 for a block, 1 more for a rubber band.
     const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
@@ -132,12 +132,12 @@ public:
 
 private:
     struct Cell {
-        BlockType block = BlockType::None;
-        int16_t mechanic = -1;  // index in `_mechanics`, or -1
-        bool isWall = true;
-        bool isMarked = false;
+        BlockType Block = BlockType::None;
+        int16_t Mechanic = -1;  // index in `_mechanics`, or -1
+        bool IsWall = true;
+        bool IsMarked = false;
 
-        bool IsObstacle() const { return isWall || mechanic >= 0 || block != BlockType::None; }
+        bool IsObstacle() const { return IsWall || Mechanic >= 0 || Block != BlockType::None; }
     };
     Cell& At(GridPoint cell) { return _cells[CellIndex(cell)]; }
     const Cell& At(GridPoint cell) const { return _cells[CellIndex(cell)]; }

@@ -19,26 +19,26 @@ void AddChange(BoardChanges* changes, BoardChange change) {
 std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
     std::vector<PoppedBlock> popped;
     board.ForEachMechanic([&](const MechanicModel& tunnel) {
-        if (!tunnel.IsTunnel() || tunnel.blocks.empty()) return;
-        const GridPoint cell = InFrontOf(tunnel.position, tunnel.type);
+        if (!tunnel.IsTunnel() || tunnel.Blocks.empty()) return;
+        const GridPoint cell = InFrontOf(tunnel.Position, tunnel.Type);
         const bool isFree = board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell);
-        if (isFree) popped.push_back({tunnel.position, cell});
+        if (isFree) popped.push_back({tunnel.Position, cell});
     });
     if (popped.empty()) return popped;
     std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
-        const auto side = std::ranges::find_if(Steps, [&](GridPoint step) { return one.cell + step == one.tunnel; });
-        return std::tuple(one.cell.x, one.cell.y, side);
+        const auto side = std::ranges::find_if(Steps, [&](GridPoint step) { return one.Cell + step == one.Tunnel; });
+        return std::tuple(one.Cell.x, one.Cell.y, side);
     });
-    const auto late = std::ranges::unique(popped, {}, &PoppedBlock::cell);
+    const auto late = std::ranges::unique(popped, {}, &PoppedBlock::Cell);
     popped.erase(late.begin(), late.end());
     for (PoppedBlock& one : popped) {
-        std::vector<BlockType>& blocks = board.EditMechanic(one.tunnel).blocks;
-        one.type = Core::Pop(blocks);
-        one.blocksLeft = static_cast<int>(blocks.size());
-        board.SetBlock(one.cell, one.type);
+        std::vector<BlockType>& blocks = board.EditMechanic(one.Tunnel).Blocks;
+        one.Type = Core::Pop(blocks);
+        one.BlocksLeft = static_cast<int>(blocks.size());
+        board.SetBlock(one.Cell, one.Type);
     }
     board.UpdateLockedMap();
-    for (PoppedBlock& one : popped) one.isLocked = board.IsLocked(one.cell);
+    for (PoppedBlock& one : popped) one.IsLocked = board.IsLocked(one.Cell);
     return popped;
 }
 
@@ -51,9 +51,9 @@ int CountMarksBeside(const BoardModel& board, GridPoint cell) {
 std::vector<OpenedBox> OpenBoxes(BoardModel& board) {
     std::vector<OpenedBox> opened;
     board.ForEachMechanic([&](const MechanicModel& box) {
-        const GridPoint cell = box.position;
+        const GridPoint cell = box.Position;
         if (!box.Is(MechanicType::Box) || CountMarksBeside(board, cell) == 0) return;
-        board.SetBlock(cell, box.hidden);
+        board.SetBlock(cell, box.Hidden);
         board.RemoveMechanic(cell);
         opened.push_back({cell, board.BlockAt(cell), board.IsLocked(cell)});
     });
@@ -65,13 +65,13 @@ std::vector<DamagedIce> DamageIce(BoardModel& board) {
     std::vector<DamagedIce> damaged;
     board.ForEachMechanic([&](const MechanicModel& ice) {
         if (!ice.Is(MechanicType::Ice)) return;
-        const GridPoint cell = ice.position;
+        const GridPoint cell = ice.Position;
         const int blows = CountMarksBeside(board, cell);
         if (board.HasBlock(cell) && blows == 0) return;
-        int& durability = board.EditMechanic(cell).durability;
+        int& durability = board.EditMechanic(cell).Durability;
         durability -= blows;
         if (durability <= 0 || !board.HasBlock(cell)) board.RemoveMechanic(cell);
-        damaged.push_back({cell, ice.durability});
+        damaged.push_back({cell, ice.Durability});
     });
     return damaged;
 }
@@ -79,8 +79,8 @@ std::vector<DamagedIce> DamageIce(BoardModel& board) {
 bool RemoveEmptyRubber(BoardModel& board) {
     bool hasChanged = false;
     board.ForEachMechanic([&](const MechanicModel& rubber) {
-        if (!rubber.Is(MechanicType::Rubber) || board.HasBlock(rubber.position)) return;
-        board.RemoveMechanic(rubber.position);
+        if (!rubber.Is(MechanicType::Rubber) || board.HasBlock(rubber.Position)) return;
+        board.RemoveMechanic(rubber.Position);
         hasChanged = true;
     });
     return hasChanged;
@@ -89,30 +89,30 @@ bool RemoveEmptyRubber(BoardModel& board) {
 /// Uses the keys that can be reached. A key opens all locks of its metal, and the other keys of that metal are removed.
 void UseKeys(BoardModel& board, BoardUpdated& update) {
     board.ForEachMechanic([&](const MechanicModel& key) {
-        if (!key.Is(MechanicType::Key) || board.IsLocked(key.position)) return;
+        if (!key.Is(MechanicType::Key) || board.IsLocked(key.Position)) return;
         board.ForEachMechanic([&](const MechanicModel& other) {
-            if (other.lockType != key.lockType) return;
-            if (other.Is(MechanicType::Lock)) update.keys.push_back({key.position, other.position});
-            if (other.Is(MechanicType::Key) && &other != &key) update.otherKeys.push_back(other.position);
+            if (other.LockType != key.LockType) return;
+            if (other.Is(MechanicType::Lock)) update.Keys.push_back({key.Position, other.Position});
+            if (other.Is(MechanicType::Key) && &other != &key) update.OtherKeys.push_back(other.Position);
         });
     });
-    for (const auto& [key, lock] : update.keys) {
+    for (const auto& [key, lock] : update.Keys) {
         board.RemoveMechanic(lock);
         board.RemoveMechanic(key);
     }
-    for (const GridPoint key : update.otherKeys) board.RemoveMechanic(key);
+    for (const GridPoint key : update.OtherKeys) board.RemoveMechanic(key);
 }
 
 /// Removes scoops whose front cell is free and reached. Returns their main cells.
 std::vector<GridPoint> OpenScoops(BoardModel& board) {
     std::vector<GridPoint> opened;
     board.ForEachMechanic([&](const MechanicModel& scoop) {
-        const GridPoint main = scoop.main;
-        if (!scoop.IsScoop() || scoop.position != main) return;
-        const GridPoint target = InFrontOf(main, scoop.type);
+        const GridPoint main = scoop.Main;
+        if (!scoop.IsScoop() || scoop.Position != main) return;
+        const GridPoint target = InFrontOf(main, scoop.Type);
         if (!board.Contains(target) || board.IsLocked(target) || board.IsObstacle(target)) return;
         board.ForEachMechanic([&](const MechanicModel& part) {
-            if (part.IsScoop() && part.main == main) board.RemoveMechanic(part.position);
+            if (part.IsScoop() && part.Main == main) board.RemoveMechanic(part.Position);
         });
         opened.push_back(main);
     });
@@ -125,19 +125,19 @@ void UpdateBoard(BoardModel& board, BoardChanges* changes) {
     for (bool isFirstPass = true; hasChanged; isFirstPass = false) {
         BoardUpdated update;
         board.UpdateLockedMap();
-        update.popped = PopBlocksFromTunnels(board);
-        update.openedBoxes = OpenBoxes(board);
-        if (isFirstPass) update.damagedIce = DamageIce(board);
+        update.Popped = PopBlocksFromTunnels(board);
+        update.OpenedBoxes = OpenBoxes(board);
+        if (isFirstPass) update.DamagedIce = DamageIce(board);
         hasChanged = RemoveEmptyRubber(board);
         if (changes) {
             for (const GridPoint cell : board.TakeLockChanges())
-                (board.IsLocked(cell) ? update.locked : update.freed).push_back(cell);
+                (board.IsLocked(cell) ? update.Locked : update.Freed).push_back(cell);
         }
         UseKeys(board, update);
-        update.scoops = OpenScoops(board);
-        hasChanged |= !update.popped.empty() || !update.openedBoxes.empty() || !update.damagedIce.empty() ||
-                      !update.keys.empty() || !update.otherKeys.empty() || !update.scoops.empty();
-        if (hasChanged || !update.freed.empty() || !update.locked.empty()) AddChange(changes, std::move(update));
+        update.Scoops = OpenScoops(board);
+        hasChanged |= !update.Popped.empty() || !update.OpenedBoxes.empty() || !update.DamagedIce.empty() ||
+                      !update.Keys.empty() || !update.OtherKeys.empty() || !update.Scoops.empty();
+        if (hasChanged || !update.Freed.empty() || !update.Locked.empty()) AddChange(changes, std::move(update));
     }
 }
 
@@ -147,7 +147,7 @@ void UpdateBoard(BoardModel& board, BoardChanges* changes) {
 BlockType FindDish(const BoardModel& board, bool force) {
     if (board.Hand.IsOverfilled() && !force) return BlockType::None;
     return board.Hand.FindBlock([&](const ColourCounts::Entry& entry) {
-        return entry.count >= BlocksForADish && board.Trays.CanPlaceFood(entry.type);
+        return entry.Count >= BlocksForADish && board.Trays.CanPlaceFood(entry.Type);
     });
 }
 
@@ -166,7 +166,7 @@ void ServeDishes(BoardModel& board, bool force, Dishes& dishes, BoardChanges* ch
 
 bool IsTiedTo(const BoardModel& board, GridPoint cell, GridPoint other) {
     const MechanicModel &one = board.MechanicAt(cell), &two = board.MechanicAt(other);
-    return one.Is(MechanicType::Rubber) && two.Is(MechanicType::Rubber) && one.main == two.main;
+    return one.Is(MechanicType::Rubber) && two.Is(MechanicType::Rubber) && one.Main == two.Main;
 }
 
 /// Returns the blocks of a rubber band. Each one follows one of its neighbours in the list.
@@ -223,7 +223,7 @@ Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes) {
     for (const GridPoint next : group) {
         if (changes) {
             changes->push_back(BlockTaken{next, FindWay(board, next, leader)});
-            if (leader.empty()) leader = std::get<BlockTaken>(changes->back()).way;
+            if (leader.empty()) leader = std::get<BlockTaken>(changes->back()).Way;
         }
         const BlockType type = board.BlockAt(next);
         board.ResetInteractionMap();

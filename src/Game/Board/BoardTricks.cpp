@@ -36,7 +36,7 @@ Dishes Reshuffle(BoardModel& board, BoardChanges* changes) {
         const BlockType type = board.BlockAt(cells[i]);
         board.SetBlock(cells[i], board.BlockAt(cells[i + 1]));
         board.SetBlock(cells[i + 1], type);
-        swapped.pairs.emplace_back(cells[i], cells[i + 1]);
+        swapped.Pairs.emplace_back(cells[i], cells[i + 1]);
     }
     if (changes) changes->push_back(std::move(swapped));
     return Settle(board, changes);
@@ -46,7 +46,7 @@ Dishes Reshuffle(BoardModel& board, BoardChanges* changes) {
 
 namespace {
 
-using Origin = AttractedBlock::Origin;
+using Source = AttractedBlock::Source;
 
 BlockType NextPlate(const BoardModel& board) {
     const auto& tray = board.Trays.ActiveTray();
@@ -57,45 +57,45 @@ BlockType NextPlate(const BoardModel& board) {
 /// and boxes.
 std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
     std::array<std::vector<AttractedBlock>, 4> sources;
-    const auto addSlots = [type](const std::vector<BlockType>& row, Origin origin, auto& source) {
+    const auto addSlots = [type](const std::vector<BlockType>& row, Source from, auto& source) {
         for (int slot = static_cast<int>(row.size()) - 1; slot >= 0; --slot) {
-            if (row[static_cast<size_t>(slot)] == type) source.push_back({.origin = origin, .slot = slot});
+            if (row[static_cast<size_t>(slot)] == type) source.push_back({.From = from, .Slot = slot});
         }
     };
-    addSlots(board.Hand.Row(), Origin::Hand, sources[0]);
-    addSlots(board.Hand.Shelf(), Origin::Shelf, sources[1]);
+    addSlots(board.Hand.Row(), Source::Hand, sources[0]);
+    addSlots(board.Hand.Shelf(), Source::Shelf, sources[1]);
     board.ForEachCell([&](GridPoint cell) {
-        if (board.BlockAt(cell) == type) sources[board.IsLocked(cell) ? 3 : 2].push_back({Origin::Board, cell});
+        if (board.BlockAt(cell) == type) sources[board.IsLocked(cell) ? 3 : 2].push_back({Source::Board, cell});
     });
     std::vector<AttractedBlock> chosen;
     for (std::vector<AttractedBlock>& source : sources) {
         while (!source.empty() && chosen.size() < BlocksForADish)
             chosen.push_back(Core::Pop(source, board.Random().Next(0, static_cast<int>(source.size()))));
     }
-    for (const Origin origin : {Origin::Tunnel, Origin::Box}) {
+    for (const Source from : {Source::Tunnel, Source::Box}) {
         board.ForEachMechanic([&](const MechanicModel& mechanic) {
-            if (mechanic.IsTunnel() != (origin == Origin::Tunnel)) return;
-            auto count = std::ranges::count(mechanic.blocks, type) + (mechanic.hidden == type);
-            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({origin, mechanic.position});
+            if (mechanic.IsTunnel() != (from == Source::Tunnel)) return;
+            auto count = std::ranges::count(mechanic.Blocks, type) + (mechanic.Hidden == type);
+            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({from, mechanic.Position});
         });
     }
     if (chosen.size() < BlocksForADish) throw std::logic_error("Can't find block to remove");
-    std::ranges::stable_sort(chosen, std::greater(), &AttractedBlock::slot);
+    std::ranges::stable_sort(chosen, std::greater(), &AttractedBlock::Slot);
     return chosen;
 }
 
 void Take(BoardModel& board, BlockType type, AttractedBlock& block) {
-    switch (block.origin) {
-        case Origin::Hand: return board.Hand.RemoveBlock(type, 1);
-        case Origin::Shelf: board.Hand.RemoveAdditionalBlock(block.slot); return;
-        case Origin::Board: return board.RemoveBlock(block.cell);
-        case Origin::Tunnel: {
-            std::vector<BlockType>& blocks = board.EditMechanic(block.cell).blocks;
+    switch (block.From) {
+        case Source::Hand: return board.Hand.RemoveBlock(type, 1);
+        case Source::Shelf: board.Hand.RemoveAdditionalBlock(block.Slot); return;
+        case Source::Board: return board.RemoveBlock(block.Cell);
+        case Source::Tunnel: {
+            std::vector<BlockType>& blocks = board.EditMechanic(block.Cell).Blocks;
             blocks.erase(std::ranges::find(blocks, type));
-            block.blocksLeft = static_cast<int>(blocks.size());
+            block.BlocksLeft = static_cast<int>(blocks.size());
             return;
         }
-        case Origin::Box: board.RemoveMechanic(block.cell); board.MarkInteracted(block.cell);
+        case Source::Box: board.RemoveMechanic(block.Cell); board.MarkInteracted(block.Cell);
     }
 }
 
@@ -111,7 +111,7 @@ bool CanUseMagnet(const BoardModel& board) {
 Dishes UseMagnet(BoardModel& board, BoardChanges* changes) {
     const BlockType type = NextPlate(board);
     DishAttracted dish{type, ChooseBlocks(board, type)};
-    for (AttractedBlock& block : dish.blocks) Take(board, type, block);
+    for (AttractedBlock& block : dish.Blocks) Take(board, type, block);
     board.Trays.PlaceFood(type);
     if (changes) changes->push_back(std::move(dish));
     return Settle(board, changes);

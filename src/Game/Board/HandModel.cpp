@@ -13,36 +13,36 @@ namespace Game {
 // ---- Counts --------------------------------------------------------------------------------------------------------
 
 int ColourCounts::Get(BlockType type) const {
-    const auto entry = std::ranges::find(_places, type, &Entry::type);
-    return entry == _places.end() ? 0 : entry->count;
+    const auto entry = std::ranges::find(_places, type, &Entry::Type);
+    return entry == _places.end() ? 0 : entry->Count;
 }
 
 void ColourCounts::Add(BlockType type, int count) {
     if (!IsColour(type)) throw std::logic_error(fmt::format("{} is not a colour", NameOf(type)));
-    auto entry = std::ranges::find(_places, type, &Entry::type);
+    auto entry = std::ranges::find(_places, type, &Entry::Type);
     if (entry == _places.end()) {
         entry = _places.begin() + (_freeCount > 0 ? _free[static_cast<size_t>(--_freeCount)] : _usedCount++);
-        entry->type = type;
+        entry->Type = type;
         _arrivals[static_cast<size_t>(entry - _places.begin())] = _arrivalCount++;
     }
-    entry->count += count;
+    entry->Count += count;
     _total += count;
 }
 
 void ColourCounts::Remove(BlockType type, int count) {
-    const auto entry = std::ranges::find(_places, type, &Entry::type);
-    if (entry == _places.end() || entry->count < count)
+    const auto entry = std::ranges::find(_places, type, &Entry::Type);
+    if (entry == _places.end() || entry->Count < count)
         throw std::logic_error("There are not enough blocks of this colour");
     _total -= count;
-    entry->count -= count;
-    if (entry->count > 0) return;
-    entry->type = BlockType::None;
+    entry->Count -= count;
+    if (entry->Count > 0) return;
+    entry->Type = BlockType::None;
     _free[static_cast<size_t>(_freeCount++)] = static_cast<uint8_t>(entry - _places.begin());
 }
 
 std::vector<ColourCounts::Entry> ColourCounts::Entries() const {
     std::vector<Entry> entries;
-    std::ranges::copy_if(_places, std::back_inserter(entries), [](const Entry& entry) { return entry.count > 0; });
+    std::ranges::copy_if(_places, std::back_inserter(entries), [](const Entry& entry) { return entry.Count > 0; });
     return entries;
 }
 
@@ -52,7 +52,7 @@ std::vector<BlockType> ColourCounts::Row() const {
     std::ranges::sort(places, {}, [this](size_t place) { return _arrivals[place]; });
     std::vector<BlockType> row;
     for (const size_t place : places) {
-        row.insert(row.end(), static_cast<size_t>(_places[place].count), _places[place].type);
+        row.insert(row.end(), static_cast<size_t>(_places[place].Count), _places[place].Type);
     }
     return row;
 }

@@ -13,8 +13,8 @@ namespace Game {
 class ColourCounts {
 public:
     struct Entry {
-        BlockType type = BlockType::None;
-        int count = 0;
+        BlockType Type = BlockType::None;
+        int Count = 0;
     };
 
     int Get(BlockType type) const;
@@ -31,7 +31,7 @@ public:
     /// Returns the first colour that passes the test, or `None`.
     template<class Test> BlockType Find(Test test) const {
         for (const Entry& entry : _places) {
-            if (entry.count > 0 && test(entry)) return entry.type;
+            if (entry.Count > 0 && test(entry)) return entry.Type;
         }
         return BlockType::None;
     }

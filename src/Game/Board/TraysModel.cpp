@@ -16,27 +16,27 @@ TrayModel::TrayModel(const std::vector<BlockType>& colours) {
     for (const BlockType colour : colours) _plates.push_back({colour});
 }
 
-bool TrayModel::IsFull() const { return std::ranges::none_of(_plates, &PlateModel::isEmpty); }
+bool TrayModel::IsFull() const { return std::ranges::none_of(_plates, &PlateModel::IsEmpty); }
 
 int TrayModel::CompletedCount() const {
-    return static_cast<int>(std::ranges::count(_plates, false, &PlateModel::isEmpty));
+    return static_cast<int>(std::ranges::count(_plates, false, &PlateModel::IsEmpty));
 }
 
 BlockType TrayModel::GetFreeType() const {
-    const auto plate = std::ranges::find(_plates, true, &PlateModel::isEmpty);
-    return plate == _plates.end() ? BlockType::None : plate->type;
+    const auto plate = std::ranges::find(_plates, true, &PlateModel::IsEmpty);
+    return plate == _plates.end() ? BlockType::None : plate->Type;
 }
 
 bool TrayModel::CanPlaceFood(BlockType type) const {
     return std::ranges::any_of(_plates,
-                               [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; });
+                               [type](const PlateModel& plate) { return plate.IsEmpty && plate.Type == type; });
 }
 
 void TrayModel::PlaceFood(BlockType type) {
-    const auto isFitting = [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; };
+    const auto isFitting = [type](const PlateModel& plate) { return plate.IsEmpty && plate.Type == type; };
     const auto plate = std::ranges::find_if(_plates, isFitting);
     if (plate == _plates.end()) throw std::logic_error("There is no empty plates for blockType " + NameOf(type));
-    plate->isEmpty = false;
+    plate->IsEmpty = false;
 }
 
 // ---- Dealing -------------------------------------------------------------------------------------------------------

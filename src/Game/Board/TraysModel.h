@@ -11,8 +11,8 @@
 namespace Game {
 
 struct PlateModel {
-    BlockType type;
-    bool isEmpty = true;
+    BlockType Type;
+    bool IsEmpty = true;
 };
 
 /// A tray of plates. Each plate takes a dish of one colour.

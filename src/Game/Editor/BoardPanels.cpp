@@ -92,7 +92,7 @@ std::string PaletteSprite(BlockType type) {
 std::string PaletteSprite(MechanicType type) {
     if (type == MechanicType::None) return EraserPicture;
     if (type == MechanicType::Rubber) return "art/editor/rubber";
-    const std::string picture = PictureOf({.type = type, .durability = MechanicConfig().Durability});
+    const std::string picture = PictureOf({.Type = type, .Durability = MechanicConfig().Durability});
     return IsScoop(type) ? "art/editor" + picture.substr(picture.rfind('/')) : picture;
 }
 
@@ -168,12 +168,12 @@ void LevelEditorBoardView::ShowMechanic(const MechanicConfig& mechanic) {
         AddPicture(*_mechanics, mechanic.Type == MechanicType::Box ? "art/editor/box" : "art/editor/rubber", place);
         return;
     }
-    const MechanicModel model{.type = mechanic.Type,
-                              .position = mechanic.Position,
-                              .main = mechanic.MainCellPosition,
-                              .lockType = mechanic.LockType,
-                              .durability = mechanic.Durability,
-                              .blocks = std::vector<BlockType>(static_cast<size_t>(mechanic.BlocksCount()))};
+    const MechanicModel model{.Type = mechanic.Type,
+                              .Position = mechanic.Position,
+                              .Main = mechanic.MainCellPosition,
+                              .LockType = mechanic.LockType,
+                              .Durability = mechanic.Durability,
+                              .Blocks = std::vector<BlockType>(static_cast<size_t>(mechanic.BlocksCount()))};
     MechanicView::Create(model, *_mechanics).GetTransform().SetLocalPosition(place);
 }
 
@@ -317,27 +317,27 @@ std::vector<Palette::Choice> Palette::Choices() const {
 void Palette::Refresh() {
     const std::vector<Choice> choices = Choices();
     std::vector<std::string> pictures;
-    for (const Choice& choice : choices) pictures.push_back(choice.picture);
+    for (const Choice& choice : choices) pictures.push_back(choice.Picture);
     if (std::exchange(_pictures, pictures) != pictures) {
         DestroyChildren(Owner());
         _picks.clear();
         _clicks.clear();
         for (size_t i = 0; i < choices.size(); ++i) {
-            if (choices[i].picture.empty()) {
+            if (choices[i].Picture.empty()) {
                 GetScene().Create("Gap", &Owner()).GetTransform().UseRect();
                 _picks.emplace_back();
                 continue;
             }
             _picks.push_back(Instantiate("editor/pick", &Owner()).Get<Pick>());
-            _picks[i]->SetPicture(choices[i].picture);
-            _clicks.push_back(_picks[i]->OnClick().Listen([this, choose = choices[i].choose] {
+            _picks[i]->SetPicture(choices[i].Picture);
+            _clicks.push_back(_picks[i]->OnClick().Listen([this, choose = choices[i].Choose] {
                 choose(Editor->Brush);
                 Refresh();
             }));
         }
     }
     for (size_t i = 0; i < choices.size(); ++i) {
-        if (_picks[i]) _picks[i]->SetOn(choices[i].isOn);
+        if (_picks[i]) _picks[i]->SetOn(choices[i].IsOn);
     }
 }
 
@@ -368,7 +368,7 @@ void SelectionPanel::Refresh() {
         _metals->SetActive(hasMetal);
         for (size_t i = 0; hasMetal && i < Metals.size(); ++i) {
             Pick& pick = *_metals->Children()[i]->Get<Pick>();
-            pick.SetPicture(PictureOf({.type = mechanic->Type, .lockType = Metals[i]}));
+            pick.SetPicture(PictureOf({.Type = mechanic->Type, .LockType = Metals[i]}));
             pick.SetOn(mechanic->LockType == Metals[i]);
         }
     }

@@ -62,9 +62,9 @@ class Palette final : public EditorPanel {
     void Refresh() override;
 
     struct Choice {
-        std::string picture;  // empty for a gap
-        bool isOn = false;
-        std::function<void(Brush&)> choose;
+        std::string Picture;  // empty for a gap
+        bool IsOn = false;
+        std::function<void(Brush&)> Choose;
     };
     std::vector<Choice> Choices() const;
 

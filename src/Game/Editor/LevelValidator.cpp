@@ -142,9 +142,9 @@ Errors ValidateExit(const BoardConfig& config) {
     for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
     board->ForEachMechanic([&](const MechanicModel& mechanic) {
         if (!mechanic.IsTunnel())
-            board->RemoveMechanic(mechanic.position);
+            board->RemoveMechanic(mechanic.Position);
         else if (mechanic.HidesBlocks())
-            places.push_back(InFrontOf(mechanic.position, mechanic.type));
+            places.push_back(InFrontOf(mechanic.Position, mechanic.Type));
     });
     for (const CellConfig& block : config.Blocks) board->SetBlock(block.Position, BlockType::None);
     board->UpdateLockedMap();
@@ -170,7 +170,7 @@ Errors ValidateObstacles(const BoardConfig& config) {
     if (!board.HasBlocks() && !board.HasHiddenBlocks()) return {};
     std::vector<GridPoint> left;
     board.ForEachMechanic([&](const MechanicModel& mechanic) {
-        if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) left.push_back(mechanic.position);
+        if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) left.push_back(mechanic.Position);
     });
     if (left.empty()) return {};
     const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // others may depend on it

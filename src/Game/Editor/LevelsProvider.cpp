@@ -48,7 +48,7 @@ Task<SharedBoard> AssetsLevelLoader::LoadLevel(std::string groupId, std::string 
     if (std::ranges::find(ids, levelId) == ids.end()) co_return nullptr;
     std::shared_ptr<BoardConfigAsset>& asset = _boards[levelId];
     if (!asset) asset = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + levelId);
-    co_return SharedBoard(asset, &asset->board);
+    co_return SharedBoard(asset, &asset->Board);
 }
 
 Task<bool> AssetsLevelSaver::SaveLevel(std::string groupId, std::string levelId, BoardConfig level) {

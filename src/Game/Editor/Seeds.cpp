@@ -27,19 +27,19 @@ DESCRIBE(SeedGenerationInstaller) { is.A<IProjectInstaller>(); }
 
 /// The data shared by the bots on all cores.
 struct BoardSimulator::Games {
-    const BoardModel dealt;
-    const BotSettings bot;
-    const int amount;
-    std::atomic<int> begun = 0, won = 0, played = 0;
+    const BoardModel Dealt;
+    const BotSettings Bot;
+    const int Amount;
+    std::atomic<int> Begun = 0, Won = 0, Played = 0;
 
     void Play(int32_t chance) {
-        BotPlayerNoVisual player(bot, SeededRandom(chance));
-        while (begun++ < amount) {
-            won += player.Play(dealt);
-            ++played;
+        BotPlayerNoVisual player(Bot, SeededRandom(chance));
+        while (Begun++ < Amount) {
+            Won += player.Play(Dealt);
+            ++Played;
         }
     }
-    void Stop() { begun = amount; }
+    void Stop() { Begun = Amount; }
 };
 
 BoardSimulator::BoardSimulator(const BoardConfig& board, const BotSettings& bot, int32_t seed, int simulationsAmount)
@@ -55,13 +55,13 @@ Task<float> BoardSimulator::Simulate(CancelToken token) {
         players.push_back(Current<ParallelBackground>().Run([games, chance = RandomSeed()] { games->Play(chance); }));
     const Task<> end = WhenAll(std::move(players));
     co_await NextFrame(token);  // so that even quick simulations do not hold up the game
-    for (int reported = 0; reported < games->amount; ++reported) {
-        co_await WaitUntil([&] { return games->played > reported || end.HasEnded(); }, token);
-        if (games->played <= reported) end.Result();  // throws if a bot has failed
-        OnIterationFinished(reported, games->amount);
+    for (int reported = 0; reported < games->Amount; ++reported) {
+        co_await WaitUntil([&] { return games->Played > reported || end.HasEnded(); }, token);
+        if (games->Played <= reported) end.Result();  // throws if a bot has failed
+        OnIterationFinished(reported, games->Amount);
     }
     token.ThrowIfCanceled();
-    co_return static_cast<float>(games->won) / static_cast<float>(games->amount);
+    co_return static_cast<float>(games->Won) / static_cast<float>(games->Amount);
 }
 
 // ---- One board -----------------------------------------------------------------------------------------------------
@@ -127,9 +127,9 @@ SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const
 /// are shorter.
 Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSettings bot) {
     struct Candidate {
-        int32_t seed;
-        std::shared_ptr<BoardSimulator> simulator;
-        Task<float> winrate;
+        int32_t Seed;
+        std::shared_ptr<BoardSimulator> Simulator;
+        Task<float> Winrate;
     };
     const size_t fewest = 3 * ParallelBackground::Count(), max = 6 * fewest;  // more would delay the frame
     const SeedGenerationSettings settings = progress->Settings;
@@ -137,7 +137,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
     const Finally end([others] { others.Cancel(); });
     std::deque<Candidate> candidates;
     size_t rated = 0, atOnce = fewest;
-    long board = Current<Loop>().BoardCount();
+    long board = Current<Loop>().FrameCount();
     CancelSource games({others.Token()});
     int version = progress->UpdateVersion();
     const double start = Current<Clock>().Stopwatch();
@@ -158,18 +158,18 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             }
             const Candidate next = candidates.front();
             candidates.pop_front();
-            const Handle played = next.simulator->OnIterationFinished.Listen(
+            const Handle played = next.Simulator->OnIterationFinished.Listen(
                 [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
-            const float winrate = co_await next.winrate;
+            const float winrate = co_await next.Winrate;
             others.Token().ThrowIfCanceled();
             if (progress->UpdateVersion() != version) continue;
-            if (const long now = Current<Loop>().BoardCount(); now != board) {
+            if (const long now = Current<Loop>().FrameCount(); now != board) {
                 board = now;
                 atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, max);
             }
             ++rated;
             valid += settings.WinrateIsValid(winrate);
-            progress->AddSeed({next.seed, winrate});
+            progress->AddSeed({next.Seed, winrate});
         }
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         Log::Warning("[LevelEditor] No seeds for {}: {}", progress->Model->LevelID.value_or(""), error.what());

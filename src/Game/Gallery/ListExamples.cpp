@@ -68,14 +68,14 @@ DESCRIBE(ExamplePlayerView) {
 
 struct ExampleWidgetRequest final : UIModuleInjection {
     ExampleWidgetRequest(int number, std::shared_ptr<const Sprite> picture)
-        : UIModuleInjection("gallery/widget", "widgets", std::to_string(number), number), picture(std::move(picture)) {}
-    const std::shared_ptr<const Sprite> picture;
+        : UIModuleInjection("gallery/widget", "widgets", std::to_string(number), number), Picture(std::move(picture)) {}
+    const std::shared_ptr<const Sprite> Picture;
 };
 
 class ExampleWidget final : public UIModule<ExampleWidgetRequest> {
     DESCRIBED(ExampleWidget)
     Task<> OnInitialize(CancelToken) override {
-        Owner().Get<Image>()->sprite = Injection()->picture;
+        Owner().Get<Image>()->sprite = Injection()->Picture;
         return Done();
     }
 };

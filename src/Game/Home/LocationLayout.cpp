@@ -8,52 +8,52 @@
 namespace Game {
 
 DESCRIBE(LocationPicture) {
-    is.Stored<&LocationPicture::sprite>("sprite");
-    is.Stored<&LocationPicture::step>("step");
-    is.Stored<&LocationPicture::order>("order");
-    is.Stored<&LocationPicture::at>("at");
+    is.Stored<&LocationPicture::Sprite>("sprite");
+    is.Stored<&LocationPicture::Step>("step");
+    is.Stored<&LocationPicture::Order>("order");
+    is.Stored<&LocationPicture::At>("at");
 }
 DESCRIBE(LocationStep) {
-    is.Stored<&LocationStep::name>("name");
-    is.Stored<&LocationStep::target>("target");
-    is.Stored<&LocationStep::fill>("fill");
+    is.Stored<&LocationStep::Name>("name");
+    is.Stored<&LocationStep::Target>("target");
+    is.Stored<&LocationStep::Fill>("fill");
 }
 DESCRIBE(LocationDetail) {
-    is.Stored<&LocationDetail::sprite>("sprite");
-    is.Stored<&LocationDetail::step>("step");
-    is.Stored<&LocationDetail::until>("until");
-    is.Stored<&LocationDetail::order>("order");
-    is.Stored<&LocationDetail::at>("at");
-    is.Stored<&LocationDetail::pivot>("pivot");
-    is.Stored<&LocationDetail::length>("length");
-    is.Stored<&LocationDetail::x>("x");
-    is.Stored<&LocationDetail::y>("y");
-    is.Stored<&LocationDetail::angle>("angle");
-    is.Stored<&LocationDetail::scaleX>("scaleX");
-    is.Stored<&LocationDetail::scaleY>("scaleY");
-    is.Stored<&LocationDetail::alpha>("alpha");
+    is.Stored<&LocationDetail::Sprite>("sprite");
+    is.Stored<&LocationDetail::Step>("step");
+    is.Stored<&LocationDetail::Until>("until");
+    is.Stored<&LocationDetail::Order>("order");
+    is.Stored<&LocationDetail::At>("at");
+    is.Stored<&LocationDetail::Pivot>("pivot");
+    is.Stored<&LocationDetail::Length>("length");
+    is.Stored<&LocationDetail::X>("x");
+    is.Stored<&LocationDetail::Y>("y");
+    is.Stored<&LocationDetail::Angle>("angle");
+    is.Stored<&LocationDetail::ScaleX>("scaleX");
+    is.Stored<&LocationDetail::ScaleY>("scaleY");
+    is.Stored<&LocationDetail::Alpha>("alpha");
 }
 DESCRIBE(LocationCharacter) {
-    is.Stored<&LocationCharacter::guest>("guest");
-    is.Stored<&LocationCharacter::step>("step");
-    is.Stored<&LocationCharacter::order>("order");
-    is.Stored<&LocationCharacter::at>("at");
-    is.Stored<&LocationCharacter::scale>("scale");
+    is.Stored<&LocationCharacter::Guest>("guest");
+    is.Stored<&LocationCharacter::Step>("step");
+    is.Stored<&LocationCharacter::Order>("order");
+    is.Stored<&LocationCharacter::At>("at");
+    is.Stored<&LocationCharacter::Scale>("scale");
 }
 DESCRIBE(LocationLayout) {
     is.A<DataAsset>();
     is.Stored<&LocationLayout::_size>("size");
-    is.Stored<&LocationLayout::steps>("steps");
-    is.Stored<&LocationLayout::sprites>("sprites");
-    is.Stored<&LocationLayout::details>("details");
-    is.Stored<&LocationLayout::characters>("characters");
+    is.Stored<&LocationLayout::Steps>("steps");
+    is.Stored<&LocationLayout::Sprites>("sprites");
+    is.Stored<&LocationLayout::Details>("details");
+    is.Stored<&LocationLayout::Characters>("characters");
 }
 
 float LocationStep::FillAt(float progress) const {
-    if (fill.empty()) return 0;
-    const float place = std::clamp(progress, 0.0f, 1.0f) * static_cast<float>(fill.size() - 1);
+    if (Fill.empty()) return 0;
+    const float place = std::clamp(progress, 0.0f, 1.0f) * static_cast<float>(Fill.size() - 1);
     const auto index = static_cast<size_t>(place);
-    return Lerp(fill[index], fill[std::min(index + 1, fill.size() - 1)], place - static_cast<float>(index));
+    return Lerp(Fill[index], Fill[std::min(index + 1, Fill.size() - 1)], place - static_cast<float>(index));
 }
 
 std::string LocationLayout::AddressOf(const std::string& picture) const {

@@ -12,17 +12,17 @@ namespace Game {
 /// A picture of a location. It is built with one of the steps, or always visible if the step is 0.
 struct LocationPicture {
     DESCRIBED_STRUCT(LocationPicture)
-    std::string sprite;
-    int step = 0;
-    int order = 0;
-    Vector2 at;  ///< top left corner
+    std::string Sprite;
+    int Step = 0;
+    int Order = 0;
+    Vector2 At;  ///< top left corner
 };
 
 struct LocationStep {
     DESCRIBED_STRUCT(LocationStep)
-    std::string name;
-    Vector2 target;           ///< where supplies fly to
-    std::vector<float> fill;  ///< y coordinate that the rising colour has reached at 0, 10 .. 100 %
+    std::string Name;
+    Vector2 Target;           ///< where supplies fly to
+    std::vector<float> Fill;  ///< y coordinate that the rising colour has reached at 0, 10 .. 100 %
 
     float FillAt(float progress) const;
 };
@@ -30,35 +30,35 @@ struct LocationStep {
 /// A picture with a looping animation.
 struct LocationDetail {
     DESCRIBED_STRUCT(LocationDetail)
-    std::string sprite;
-    int step = 0;
-    int until = 99;  ///< the step with which it disappears
-    int order = 0;
-    Vector2 at;     ///< position of the pivot
-    Vector2 pivot;  ///< from the picture's top left corner
-    float length = 0;
-    Curve x, y, angle;
-    Curve scaleX{1}, scaleY{1}, alpha{1};
+    std::string Sprite;
+    int Step = 0;
+    int Until = 99;  ///< the step with which it disappears
+    int Order = 0;
+    Vector2 At;     ///< position of the pivot
+    Vector2 Pivot;  ///< from the picture's top left corner
+    float Length = 0;
+    Curve x, y, Angle;
+    Curve ScaleX{1}, ScaleY{1}, Alpha{1};
 };
 
 struct LocationCharacter {
     DESCRIBED_STRUCT(LocationCharacter)
-    std::string guest;
-    int step = 0;
-    int order = 0;
-    Vector2 at;  ///< top left corner of the area of its rig
-    float scale = 1;
+    std::string Guest;
+    int Step = 0;
+    int Order = 0;
+    Vector2 At;  ///< top left corner of the area of its rig
+    float Scale = 1;
 };
 
 /// The layout of a location, stored as "layout.json" beside its pictures. Positions are in pixels of a 1080 x 1920
-/// picture, from its top left corner. Objects with a higher `order` are in front.
+/// picture, from its top left corner. Objects with a higher `Order` are in front.
 class LocationLayout final : public DataAsset {
     DESCRIBED(LocationLayout)
 public:
-    std::vector<LocationStep> steps;
-    std::vector<LocationPicture> sprites;
-    std::vector<LocationDetail> details;
-    std::vector<LocationCharacter> characters;
+    std::vector<LocationStep> Steps;
+    std::vector<LocationPicture> Sprites;
+    std::vector<LocationDetail> Details;
+    std::vector<LocationCharacter> Characters;
 
     std::string AddressOf(const std::string& picture) const;
 

@@ -14,7 +14,7 @@ DESCRIBE(LocationStepView) { is.A<Component>(); }
 void LocationStepView::Initialize(std::shared_ptr<const LocationLayout> layout, const LocationStep& step) {
     _layout = std::move(layout);
     _step = &step;
-    GetTransform().SetLocalPosition(_layout->ToLocal(step.target));
+    GetTransform().SetLocalPosition(_layout->ToLocal(step.Target));
 }
 
 void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing) {
@@ -24,16 +24,16 @@ void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print
 
 void LocationStepView::SetState(LocationStepState state) {
     const auto load = [&](const Part& part, const char* look) {
-        return Current<Assets>().Load<const Sprite>(_layout->AddressOf(part.picture->sprite + look));
+        return Current<Assets>().Load<const Sprite>(_layout->AddressOf(part.Picture->Sprite + look));
     };
     for (Part& part : _parts) {
         const bool isBuilt = state == LocationStepState::Completed;
-        part.built = state == LocationStepState::Close ? nullptr : load(part, "");
-        part.print->sprite = isBuilt ? nullptr : load(part, "-closed");
-        part.thing->sprite = isBuilt ? part.built : part.built ? load(part, "-progress") : nullptr;
-        if (!part.built) continue;
-        const Vector2 size = part.built->size;
-        part.thing->GetTransform().SetLocalPosition(_layout->ToLocal(part.picture->at + Vector2{size.x / 2, size.y}));
+        part.Built = state == LocationStepState::Close ? nullptr : load(part, "");
+        part.Print->sprite = isBuilt ? nullptr : load(part, "-closed");
+        part.Thing->sprite = isBuilt ? part.Built : part.Built ? load(part, "-progress") : nullptr;
+        if (!part.Built) continue;
+        const Vector2 size = part.Built->size;
+        part.Thing->GetTransform().SetLocalPosition(_layout->ToLocal(part.Picture->At + Vector2{size.x / 2, size.y}));
     }
     Show(state == LocationStepState::Completed ? 1 : 0);
 }
@@ -42,9 +42,9 @@ void LocationStepView::Show(float progress) {
     _progress = progress;
     const float height = _step->FillAt(progress);
     for (const Part& part : _parts) {
-        if (!part.thing->sprite) continue;
-        const float lowest = part.picture->at.y + part.thing->sprite->size.y;
-        part.thing->Shown = part.thing->sprite == part.built ? 1 : (lowest - height) / part.thing->sprite->size.y;
+        if (!part.Thing->sprite) continue;
+        const float lowest = part.Picture->At.y + part.Thing->sprite->size.y;
+        part.Thing->Shown = part.Thing->sprite == part.Built ? 1 : (lowest - height) / part.Thing->sprite->size.y;
     }
 }
 
@@ -59,7 +59,7 @@ Task<> LocationStepView::PlayNextAnimation() {
     SetState(LocationStepState::Completed);
     const Sequence jumps;
     for (const Part& part : _parts) {
-        Transform& place = part.thing->GetTransform();
+        Transform& place = part.Thing->GetTransform();
         const Sequence jump;
         jump.Append(ScaleTo(place, {1.06f, 0.92f}, 0.09f)).Append(ScaleTo(place, {0.96f, 1.08f}, 0.12f));
         jump.Append(ScaleTo(place, 1, 0.3f).Ease(Ease::OutBack));
@@ -71,8 +71,8 @@ Task<> LocationStepView::PlayNextAnimation() {
 Task<> LocationStepView::PlayStartAnimation() {
     const Sequence all;
     for (const Part& part : _parts) {
-        part.print->SetAlpha(0.2f);
-        all.Insert(0, FadeTo(*part.print, 1, 0.5f));
+        part.Print->SetAlpha(0.2f);
+        all.Insert(0, FadeTo(*part.Print, 1, 0.5f));
     }
     co_await all;
 }
@@ -87,19 +87,19 @@ public:
     void Initialize(const LocationLayout& layout, const LocationDetail& detail) {
         _detail = &detail;
         _picture = Owner().Get<SpriteRenderer>();
-        _picture->sprite = Current<Assets>().Load<const Sprite>(layout.AddressOf(detail.sprite));
-        _picture->Pivot = Vector2{0, 1} + detail.pivot / _picture->sprite->size * Vector2{1, -1};
-        _rest = layout.ToLocal(detail.at);
+        _picture->sprite = Current<Assets>().Load<const Sprite>(layout.AddressOf(detail.Sprite));
+        _picture->Pivot = Vector2{0, 1} + detail.Pivot / _picture->sprite->size * Vector2{1, -1};
+        _rest = layout.ToLocal(detail.At);
         GetTransform().SetLocalPosition(_rest);
-        SetEnabled(detail.length > 0);
+        SetEnabled(detail.Length > 0);
     }
     void OnUpdate() override {
-        const auto time = static_cast<float>(std::fmod(Current<Loop>().Time(), _detail->length));
+        const auto time = static_cast<float>(std::fmod(Current<Loop>().Time(), _detail->Length));
         Transform& place = GetTransform();
         place.SetLocalPosition(_rest + Vector2{_detail->x.At(time), -_detail->y.At(time)} / PixelsPerUnit);
-        place.SetLocalRotation(-_detail->angle.At(time));
-        place.SetLocalScale({_detail->scaleX.At(time), _detail->scaleY.At(time)});
-        _picture->SetAlpha(_detail->alpha.At(time));
+        place.SetLocalRotation(-_detail->Angle.At(time));
+        place.SetLocalScale({_detail->ScaleX.At(time), _detail->ScaleY.At(time)});
+        _picture->SetAlpha(_detail->Alpha.At(time));
     }
 
 private:
@@ -112,8 +112,8 @@ DESCRIBE(LocationDetailView) { is.A<Component>(); }
 }  // namespace
 
 void LocationView::Guest::Cheer() const {
-    view->Play("happy");
-    view->Queue(Waiting());
+    View->Play("happy");
+    View->Queue(Waiting());
 }
 
 // ---- The location --------------------------------------------------------------------------------------------------
@@ -135,35 +135,35 @@ void LocationView::Build() {
     const auto make = [&](const std::string& name, float order) -> SceneObject& {
         return *sorted.emplace_back(order, &GetScene().Create(name, &Owner())).second;
     };
-    for (const LocationStep& step : _layout->steps) {
-        _stepViews.push_back(&make(step.name, 0).Add<LocationStepView>());
+    for (const LocationStep& step : _layout->Steps) {
+        _stepViews.push_back(&make(step.Name, 0).Add<LocationStepView>());
         _stepViews.back()->Initialize(_layout, step);
     }
-    for (const LocationPicture& picture : _layout->sprites) {
-        const auto order = static_cast<float>(picture.order);
+    for (const LocationPicture& picture : _layout->Sprites) {
+        const auto order = static_cast<float>(picture.Order);
         const float printed = 1 + order / 1000;  // prints lie on the ground, behind all standing objects
-        auto& print = make(picture.sprite, picture.step > 0 ? printed : order).Add<SpriteRenderer>();
+        auto& print = make(picture.Sprite, picture.Step > 0 ? printed : order).Add<SpriteRenderer>();
         print.Pivot = {0, 1};
-        print.GetTransform().SetLocalPosition(_layout->ToLocal(picture.at));
-        if (picture.step > 0) {
-            auto& thing = make(picture.sprite, order).Add<SpriteRenderer>();
-            _stepViews[picture.step - 1]->Add(picture, print, thing);
+        print.GetTransform().SetLocalPosition(_layout->ToLocal(picture.At));
+        if (picture.Step > 0) {
+            auto& thing = make(picture.Sprite, order).Add<SpriteRenderer>();
+            _stepViews[picture.Step - 1]->Add(picture, print, thing);
         } else {
-            print.sprite = Current<Assets>().Load<const Sprite>(_layout->AddressOf(picture.sprite));
+            print.sprite = Current<Assets>().Load<const Sprite>(_layout->AddressOf(picture.Sprite));
         }
     }
-    for (const LocationDetail& detail : _layout->details) {
-        SceneObject& thing = make(detail.sprite, static_cast<float>(detail.order));
+    for (const LocationDetail& detail : _layout->Details) {
+        SceneObject& thing = make(detail.Sprite, static_cast<float>(detail.Order));
         thing.Add<SpriteRenderer>();
         thing.Add<LocationDetailView>().Initialize(*_layout, detail);
         _details.emplace_back(&detail, &thing);
     }
-    for (const LocationCharacter& character : _layout->characters) {
-        auto& view = make(character.guest, static_cast<float>(character.order)).Add<Character>();
-        view.SetRig(Current<Assets>().Load<const Rig>("art/guests/" + character.guest + "/rig"));
-        view.GetTransform().SetLocalScale(character.scale);
+    for (const LocationCharacter& character : _layout->Characters) {
+        auto& view = make(character.Guest, static_cast<float>(character.Order)).Add<Character>();
+        view.SetRig(Current<Assets>().Load<const Rig>("art/guests/" + character.Guest + "/rig"));
+        view.GetTransform().SetLocalScale(character.Scale);
         view.GetTransform().SetLocalPosition(
-            _layout->ToLocal(character.at + view.GetRig()->size / 2 * character.scale));
+            _layout->ToLocal(character.At + view.GetRig()->size / 2 * character.Scale));
         _guests.push_back({&character, &view});
         view.Play(_guests.back().Waiting());
     }
@@ -185,8 +185,8 @@ void LocationView::SetupLocation(int stepIndex) {
 /// Shows the guests and details of the steps built so far. Those of the celebration appear with the last step.
 void LocationView::ShowGuests() {
     const int built = _currentStepIndex < StepsCount() ? std::max(_currentStepIndex, 0) : StepsCount() + 1;
-    for (const auto& [detail, thing] : _details) thing->SetActive(detail->step <= built && built < detail->until);
-    for (const Guest& guest : _guests) guest.view->Owner().SetActive(guest.character->step <= built);
+    for (const auto& [detail, thing] : _details) thing->SetActive(detail->Step <= built && built < detail->Until);
+    for (const Guest& guest : _guests) guest.View->Owner().SetActive(guest.Settings->Step <= built);
 }
 
 void LocationView::SetLocked(bool isLocked) {
@@ -231,7 +231,7 @@ SceneObject* LocationView::GetCurrentUpgradeTarget() const {
 
 Task<> LocationView::PlayCharactersAnimations() {
     for (const Guest& guest : _guests) {
-        if (!guest.view->IsActive()) continue;
+        if (!guest.View->IsActive()) continue;
         guest.Cheer();
         co_await Delay(UnseededRandom().NextFloat(0.1f, 0.4f));
     }

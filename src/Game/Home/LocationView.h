@@ -29,10 +29,10 @@ public:
 
 private:
     struct Part {
-        const LocationPicture* picture;
-        Link<SpriteRenderer> print;
-        Link<SpriteRenderer> thing;
-        std::shared_ptr<const Sprite> built;
+        const LocationPicture* Picture;
+        Link<SpriteRenderer> Print;
+        Link<SpriteRenderer> Thing;
+        std::shared_ptr<const Sprite> Built;
     };
     void Show(float progress);
 
@@ -74,9 +74,9 @@ private:
     Task<> CheerPeriodically();
 
     struct Guest {
-        const LocationCharacter* character;
-        Link<Character> view;
-        std::string_view Waiting() const { return view->Has("wait") ? "wait" : "idle"; }
+        const LocationCharacter* Settings;
+        Link<Character> View;
+        std::string_view Waiting() const { return View->Has("wait") ? "wait" : "idle"; }
         void Cheer() const;
     };
 

@@ -1,3 +1,4 @@
+#include "Core/Basics/Cheats/CheatList.h"
 #include "Game/Home/MetaState.h"
 
 namespace Game {

@@ -30,7 +30,7 @@ DESCRIBE(BoardsView) {
 namespace {
 
 struct UiRects {
-    std::map<std::string, Link<UiRect>> byId;
+    std::map<std::string, Link<UiRect>> ById;
 };
 
 constexpr const char* BOARD_PLACE = "BoardView";
@@ -41,17 +41,17 @@ constexpr float PhoneWidth = 1080;
 
 void UiRect::OnEnabled() {
     if (!Owner().GetInParents<Canvas>()) return Log::Error("[UiRect] UiRect must be a child of a Canvas");
-    auto& known = Current<UiRects>().byId[_id];
+    auto& known = Current<UiRects>().ById[_id];
     if (known) Log::Error("[UiRect] Element with id {} is already registered", _id);
     known = this;
 }
 
 void UiRect::OnDisabled() {
-    if (Current<UiRects>().byId[_id] == this) Current<UiRects>().byId.erase(_id);
+    if (Current<UiRects>().ById[_id] == this) Current<UiRects>().ById.erase(_id);
 }
 
 UiRect* UiRect::Find(const std::string& id) {
-    const auto& known = Current<UiRects>().byId;
+    const auto& known = Current<UiRects>().ById;
     const auto found = known.find(id);
     return found == known.end() ? nullptr : found->second.Get();
 }

@@ -121,13 +121,13 @@ void OutOfSpaceWindow::ShowArt() {
 void OutOfSpaceWindow::ShowHand() {
     constexpr int Dish = 3;
     const auto blocks = Model()->Hand.GetBlocks();
-    const bool isUnordered = std::ranges::any_of(blocks, [](const auto& one) { return one.count >= Dish; });
+    const bool isUnordered = std::ranges::any_of(blocks, [](const auto& one) { return one.Count >= Dish; });
     _sentence->UpdateKey(isUnordered ? "out-of-space.unordered" : "out-of-space.text");
     for (const auto& place : _hand) place->Owner().SetActive(false);
     auto place = _hand.begin();
     for (const ColourCounts::Entry& one : blocks) {
-        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(one.type));
-        for (int i = 0; i < one.count && place != _hand.end(); ++i, ++place) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(one.Type));
+        for (int i = 0; i < one.Count && place != _hand.end(); ++i, ++place) {
             (*place)->sprite = picture;
             (*place)->Owner().SetActive(true);
         }

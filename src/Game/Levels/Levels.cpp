@@ -70,7 +70,7 @@ LevelConfig LevelsManager::GetLevelConfig(int level) const {
     const LevelEntry& entry = _config->Find(level);
     LevelConfig config{level, entry.Type, {}};
     for (const std::string& board : entry.Boards) {
-        config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->board);
+        config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->Board);
     }
     return config;
 }

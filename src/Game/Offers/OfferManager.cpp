@@ -32,7 +32,7 @@ void OfferManager::OnStateChanged(const GameStateEvent& event) {
     _isReady = true;
     for (const auto& config : _catalog->Offers) Register(*config).Forget();
     for (PendingRegistration& pending : std::exchange(_queue, {}))
-        pending.result.TrySet(Register(*pending.config, pending.params).Result());
+        pending.Result.TrySet(Register(*pending.Config, pending.Params).Result());
 }
 
 Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params) {
@@ -40,13 +40,13 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
     const std::string offer =
         fmt::format("{} ({})", config.Name().empty() ? "unknown" : config.Name(), config.Reference().ToString());
     if (!_isReady) {
-        if (std::ranges::any_of(_queue, isOf, &PendingRegistration::config)) {
+        if (std::ranges::any_of(_queue, isOf, &PendingRegistration::Config)) {
             Log::Warning("[Offer] {} is already queued to register!", offer);
             return Done(false);
         }
         Log::Info("[Offer] {} is queued to register!", offer);
         const auto kept = Shared(config);
-        return _queue.emplace_back(kept, std::move(params)).result.GetTask();
+        return _queue.emplace_back(kept, std::move(params)).Result.GetTask();
     }
     if (std::ranges::any_of(_controllers, isOf, &OfferController::Config)) {
         Log::Warning("[Offer] {} is already registered!", offer);
@@ -62,7 +62,7 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
 
 void OfferManager::Unregister(const OfferConfig& config) {
     const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
-    std::erase_if(_queue, [&](const PendingRegistration& pending) { return isOf(pending.config); });
+    std::erase_if(_queue, [&](const PendingRegistration& pending) { return isOf(pending.Config); });
     const auto controller = std::ranges::find_if(_controllers, isOf, &OfferController::Config);
     if (controller == _controllers.end()) return;
     const auto stopped = *controller;

@@ -52,9 +52,9 @@ private:
     std::vector<std::shared_ptr<OfferController>> _controllers;
 
     struct PendingRegistration {
-        std::shared_ptr<const OfferConfig> config;
-        std::shared_ptr<const OfferParams> params;
-        TaskSource<bool> result;
+        std::shared_ptr<const OfferConfig> Config;
+        std::shared_ptr<const OfferParams> Params;
+        TaskSource<bool> Result;
     };
     std::vector<PendingRegistration> _queue;
     bool _isReady = false;

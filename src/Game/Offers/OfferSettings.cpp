@@ -87,14 +87,14 @@ std::shared_ptr<OfferController> TriggerOfferSettings::MakeController(Container&
 void TriggerOfferController::Bind(const Triggers& triggers, const Requirements& conditions, const Object& target,
                                   const std::function<void(const std::string&)>& act) {
     for (const TriggerData& entry : triggers) {
-        _triggers->Bind(entry.trigger, target, [this, &entry, &conditions, act] {
-            if (_checker->Check(entry.requirements) && _checker->Check(conditions)) act(entry.trigger);
+        _triggers->Bind(entry.Trigger, target, [this, &entry, &conditions, act] {
+            if (_checker->Check(entry.Requirements) && _checker->Check(conditions)) act(entry.Trigger);
         });
     }
 }
 
 void TriggerOfferController::Unbind(const Triggers& triggers, const Object& target) {
-    for (const TriggerData& entry : triggers) _triggers->Unbind(entry.trigger, target);
+    for (const TriggerData& entry : triggers) _triggers->Unbind(entry.Trigger, target);
 }
 
 void TriggerOfferController::OnInstall() {
@@ -128,8 +128,8 @@ void TriggerOfferController::OnProcessFinal() {
 
 bool TriggerOfferController::TryProduce(const std::string& context) {
     const Triggers& triggers = Model() ? Settings().DisplayTriggers : Settings().ProduceTriggers;
-    const auto entry = std::ranges::find(triggers, context, &TriggerData::trigger);
-    if (entry == triggers.end() || !_checker->Check(entry->requirements)) return false;
+    const auto entry = std::ranges::find(triggers, context, &TriggerData::Trigger);
+    if (entry == triggers.end() || !_checker->Check(entry->Requirements)) return false;
     if (Model() ? !CanDisplay() : !CanProduce()) return false;
     if (Model())
         DisplayLater(context, QueueModeFor(context));

@@ -19,7 +19,7 @@ bool BotBlockPicker::FindBestColours() {
     constexpr int Unseen = 3;
     std::array<bool, ColourCount> isWanted{};
     if (const auto& tray = _board.Trays.ActiveTray()) {
-        for (const PlateModel& plate : tray->Plates()) isWanted[static_cast<size_t>(plate.type)] |= plate.isEmpty;
+        for (const PlateModel& plate : tray->Plates()) isWanted[static_cast<size_t>(plate.Type)] |= plate.IsEmpty;
     }
     const int freeSlots = _board.Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
     const auto price = [freeSlots](int cost) { return cost + (freeSlots < cost); };
@@ -34,7 +34,7 @@ bool BotBlockPicker::FindBestColours() {
         const int held = _hand[colour];
         const auto missing = static_cast<size_t>(BlocksForADish - held);
         int score = -50 * held;
-        for (size_t i = 0; i < missing; ++i) score += 100 * (i < blocks.size() ? price(blocks[i].cost) : unseen);
+        for (size_t i = 0; i < missing; ++i) score += 100 * (i < blocks.size() ? price(blocks[i].Cost) : unseen);
         if (score > bestScore) continue;
         if (score < bestScore) _best.clear();
         isSure = (isSure || score < bestScore) && (isAll || blocks.size() >= missing);
@@ -48,7 +48,7 @@ GridPoint BotBlockPicker::SelectAnotherBlock() {
     while (!FindBestColours()) _digging.GoDeeper();
     if (_best.empty()) return {};
     const std::vector<Digging::Block>& blocks = _digging.Found(Core::Random(_best, _chance));
-    const auto cheapest = std::ranges::equal_range(blocks, blocks.front().cost, {}, &Digging::Block::cost);
+    const auto cheapest = std::ranges::equal_range(blocks, blocks.front().Cost, {}, &Digging::Block::Cost);
     const GridPoint chosen = _digging.FirstOnTheWayTo(Core::Random(cheapest, _chance));
     int& held = _hand[static_cast<size_t>(_board.BlockAt(chosen))];
     held = (held + 1) % BlocksForADish;

@@ -26,8 +26,8 @@ void Digging::Start() {
     std::ranges::transform(_board.DiggingCosts(), _costs.begin(),
                            [](uint8_t cost) { return cost == BoardModel::Undiggable ? Settled : Unseen; });
     for (int slot = 0; slot < _usedSlots; ++slot)
-        _open[static_cast<size_t>(slot)].place = static_cast<int16_t>(slot + 1);
-    _open[0] = {.place = static_cast<int16_t>(_exit), .cost = 0};
+        _open[static_cast<size_t>(slot)].Place = static_cast<int16_t>(slot + 1);
+    _open[0] = {.Place = static_cast<int16_t>(_exit), .Cost = 0};
     _usedSlots = _freeSlot = 1;
     for (std::vector<Block>& blocks : _found) blocks.clear();
     _depth = 0;
@@ -51,13 +51,13 @@ void Digging::SettleDepth() {
     const bool isFloor = depth == 0;
     int used = _usedSlots, free = _freeSlot;
     for (int slot = 0; slot < used;) {
-        if (open[slot].cost != depth) {
+        if (open[slot].Cost != depth) {
             ++slot;
             continue;
         }
-        const int place = open[slot].place;
+        const int place = open[slot].Place;
         costs[place] = Settled;
-        open[slot] = {.place = static_cast<int16_t>(free), .cost = Settled};
+        open[slot] = {.Place = static_cast<int16_t>(free), .Cost = Settled};
         free = slot++;
 #pragma clang loop unroll(full)  // lets the processor predict the branches of each side separately
         for (const int next : {place + 1, place - 1, place + column, place - column}) {
@@ -67,8 +67,8 @@ void Digging::SettleDepth() {
             if (known == cost) continue;
             costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // no other way can be cheaper
             const int taken = free;
-            free = open[taken].place;
-            open[taken] = {.place = static_cast<int16_t>(next), .cost = static_cast<int16_t>(cost)};
+            free = open[taken].Place;
+            open[taken] = {.Place = static_cast<int16_t>(next), .Cost = static_cast<int16_t>(cost)};
             used = std::max(used, taken + 1);
             if (price == 0) slot = std::min(slot, taken);
         }
@@ -79,15 +79,15 @@ void Digging::SettleDepth() {
 
 void Digging::ListBlocks() {
     for (const Slot& open : std::span(_open).first(static_cast<size_t>(_usedSlots))) {
-        if (open.cost != _depth) continue;
-        const auto place = static_cast<size_t>(open.place);
+        if (open.Cost != _depth) continue;
+        const auto place = static_cast<size_t>(open.Place);
         const BlockType type = _board.BlockAt(place);
         if (type != BlockType::None) _found[static_cast<size_t>(type)].push_back({place, _depth});
     }
 }
 
 GridPoint Digging::FirstOnTheWayTo(Block block) const {
-    size_t first = block.place;
+    size_t first = block.Place;
     for (size_t place = first; place != 0; place = static_cast<size_t>(_from[place])) {
         if (_board.BlockAt(place) != BlockType::None) first = place;
     }

@@ -16,8 +16,8 @@ namespace Game {
 class Digging {
 public:
     struct Block {
-        size_t place;
-        int cost;
+        size_t Place;
+        int Cost;
     };
 
     Digging(const BoardModel& board, int maxDepth);
@@ -39,8 +39,8 @@ public:
 
 private:
     struct Slot {
-        int16_t place;  // if the slot is free, the index of the next free slot
-        int16_t cost;
+        int16_t Place;  // if the slot is free, the index of the next free slot
+        int16_t Cost;
     };
 
     void SettleDepth();

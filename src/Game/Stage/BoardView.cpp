@@ -132,9 +132,9 @@ void BoardView::CreateMechanics(const BoardModel& model) {
     _mechanics = Core::Grid<Link<MechanicView>>(model.Width(), model.Height());
     _bands.clear();
     model.ForEachMechanic([&](const MechanicModel& mechanic) {
-        const GridPoint cell = mechanic.position;
+        const GridPoint cell = mechanic.Position;
         if (mechanic.Is(MechanicType::Rubber)) return CreateBands(model, cell);
-        if (mechanic.IsScoop() && mechanic.main != cell) return;
+        if (mechanic.IsScoop() && mechanic.Main != cell) return;
         MechanicView& view = MechanicView::Create(mechanic, *_mechanicsContainer);
         view.GetTransform().SetPosition(PositionOf(cell));
         view.Owner().Add<BlockOrderSorter>().SetBaseOrder(mechanic.Is(MechanicType::Ice) ? 50 : 0);  // over its block
@@ -144,12 +144,12 @@ void BoardView::CreateMechanics(const BoardModel& model) {
 
 /// Creates the bands to the neighbours above and on the right only, so that each pair of blocks gets one band.
 void BoardView::CreateBands(const BoardModel& model, GridPoint cell) {
-    const GridPoint main = model.MechanicAt(cell).main;
+    const GridPoint main = model.MechanicAt(cell).Main;
     for (const GridPoint step : {GridPoint{1, 0}, GridPoint{0, 1}}) {
         const GridPoint other = cell + step;
         if (!model.Contains(other)) continue;
         const MechanicModel& mechanic = model.MechanicAt(other);
-        if (!mechanic.Is(MechanicType::Rubber) || mechanic.main != main) continue;
+        if (!mechanic.Is(MechanicType::Rubber) || mechanic.Main != main) continue;
         BlockView *from = BlockAt(cell), *to = BlockAt(other);
         if (!from || !to) continue;
         auto& band = *Instantiate("game/mechanics/band", _mechanicsContainer.Get()).Get<RubberConnectionView>();
@@ -176,14 +176,14 @@ Task<> BoardView::Show(BoardChanges changes) {
 }
 
 Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
-    const Link<BlockView> block = &TakeBlock(taken.cell);
+    const Link<BlockView> block = &TakeBlock(taken.Cell);
     _hand->ReserveSlot(*block);
     co_await turn;
     co_await WaitUntil([block] { return !block || block->IsVisible(); });  // may still be in a tunnel
     Current<Haptics>().Play(Haptics::Preset::LightImpact);
     block->SetLocked(false);  // its unlocking may not have been shown yet
     co_await block->LiftUp();
-    co_await block->Route(std::move(taken.way));
+    co_await block->Route(std::move(taken.Way));
     co_await _hand->Receive(block);
     BreakRubber(*block);
 }
@@ -191,8 +191,8 @@ Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
 BlockView& BoardView::TakeBlock(GridPoint cell) { return *std::exchange(_blocks.At(cell.x, cell.y), nullptr); }
 
 Task<> BoardView::Show(DishMade dish, Task<>) {
-    const HandView::Three three = _hand->TakeThree(dish.type);
-    const TraysView::Order order = _trays->TakeOrder(dish.type);
+    const HandView::Three three = _hand->TakeThree(dish.Type);
+    const TraysView::Order order = _trays->TakeOrder(dish.Type);
     co_await _hand->Gather(three);
     Current<Haptics>().Play(Haptics::Preset::Success);
     const Vector2 place = _trays->PositionFor(order);
@@ -200,10 +200,10 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
     co_await _trays->Serve(order, place);
 }
 
-Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShelf(shelved.count); }
+Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShelf(shelved.Count); }
 
 Task<> BoardView::Show(BlockUnshelved unshelved, Task<>) {
-    const Link<BlockView> block = &_hand->BringBack(unshelved.slot);
+    const Link<BlockView> block = &_hand->BringBack(unshelved.Slot);
     _hand->ReserveSlot(*block);
     co_await block->LiftUp();
     co_await _hand->Receive(block);
@@ -225,14 +225,14 @@ Task<> WhenEnded(Task<> animation) {
 
 Task<> BoardView::Show(BoardUpdated update, Task<> turn) {
     std::vector<Task<>> touched, reached;
-    for (const PoppedBlock& popped : update.popped) touched.push_back(PopFromTunnel(popped, turn));
-    for (const OpenedBox& box : update.openedBoxes) touched.push_back(OpenBox(box, turn));
-    for (const DamagedIce& ice : update.damagedIce) touched.push_back(CrackIce(ice, turn));
-    for (const GridPoint cell : update.locked) ShowLocked(BlockAt(cell), true, turn).Forget();
-    for (const GridPoint cell : update.freed) ShowLocked(BlockAt(cell), false, turn).Forget();
+    for (const PoppedBlock& popped : update.Popped) touched.push_back(PopFromTunnel(popped, turn));
+    for (const OpenedBox& box : update.OpenedBoxes) touched.push_back(OpenBox(box, turn));
+    for (const DamagedIce& ice : update.DamagedIce) touched.push_back(CrackIce(ice, turn));
+    for (const GridPoint cell : update.Locked) ShowLocked(BlockAt(cell), true, turn).Forget();
+    for (const GridPoint cell : update.Freed) ShowLocked(BlockAt(cell), false, turn).Forget();
     const Task<> answered = WhenAll(std::move(touched));
-    reached.push_back(OpenLocks(std::move(update.keys), std::move(update.otherKeys), answered));
-    for (const GridPoint scoop : update.scoops) reached.push_back(OpenScoop(scoop, answered));
+    reached.push_back(OpenLocks(std::move(update.Keys), std::move(update.OtherKeys), answered));
+    for (const GridPoint scoop : update.Scoops) reached.push_back(OpenScoop(scoop, answered));
     co_await WhenAll(std::move(reached));
 }
 
@@ -242,25 +242,25 @@ Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn) 
 }
 
 Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
-    const Link<BlockView> block = &MakeBlock(popped.type, popped.cell, popped.isLocked);
-    const Link<TunnelMechanicView> tunnel = MechanicAt<TunnelMechanicView>(popped.tunnel);
+    const Link<BlockView> block = &MakeBlock(popped.Type, popped.Cell, popped.IsLocked);
+    const Link<TunnelMechanicView> tunnel = MechanicAt<TunnelMechanicView>(popped.Tunnel);
     block->SetVisible(false);
-    SetBlockAt(popped.cell, block.Get());
+    SetBlockAt(popped.Cell, block.Get());
     co_await turn;
     co_await Delay(tunnel->OpenDelay);
     tunnel->OpenDoor().Forget();
     co_await Delay(tunnel->SpawnDelay);
-    tunnel->SetSize(popped.blocksLeft);
-    block->PlaceAt(PositionOf(popped.tunnel));
+    tunnel->SetSize(popped.BlocksLeft);
+    block->PlaceAt(PositionOf(popped.Tunnel));
     block->SetVisible(true);
-    co_await WhenEnded(block->MoveTo(PositionOf(popped.cell), MoveType::PopFromTunnel));
+    co_await WhenEnded(block->MoveTo(PositionOf(popped.Cell), MoveType::PopFromTunnel));
 }
 
 Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
-    const Link<BlockView> block = &MakeBlock(box.type, box.cell, box.isLocked);
-    const Link<OpeningMechanicView> view = TakeMechanic<OpeningMechanicView>(box.cell);
+    const Link<BlockView> block = &MakeBlock(box.Type, box.Cell, box.IsLocked);
+    const Link<OpeningMechanicView> view = TakeMechanic<OpeningMechanicView>(box.Cell);
     block->SetVisible(false);
-    SetBlockAt(box.cell, block.Get());
+    SetBlockAt(box.Cell, block.Get());
     co_await turn;
     const float delay = view->SpawnBlockDelay;
     view->Open().Forget();
@@ -270,9 +270,9 @@ Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
 }
 
 Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
-    const Link<IceMechanicView> view = MechanicAt<IceMechanicView>(ice.cell);
+    const Link<IceMechanicView> view = MechanicAt<IceMechanicView>(ice.Cell);
     co_await turn;
-    if (view) view->SetDurability(ice.durability);
+    if (view) view->SetDurability(ice.Durability);
 }
 
 /// Moves each key to its first lock that is not being opened yet. Its other locks open at the same time.
@@ -313,7 +313,7 @@ void BoardView::BreakRubber(const BlockView& block) {
 
 Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
     std::vector<Task<>> moves{ShowFx("reshuffle")};
-    for (const auto& [a, b] : swapped.pairs) {
+    for (const auto& [a, b] : swapped.Pairs) {
         BlockView &first = TakeBlock(a), &second = TakeBlock(b);
         const bool isFirstLocked = first.IsLocked();
         moves.push_back(WhenEnded(MoveBlock(&first, b, second.IsLocked())));
@@ -333,13 +333,13 @@ Task<> BoardView::MoveBlock(Link<BlockView> block, GridPoint cell, bool isLocked
 
 Task<> BoardView::Show(DishAttracted attracted, Task<>) {
     constexpr float Gap = 1.5f;
-    const TraysView::Order order = _trays->TakeOrder(attracted.type);
+    const TraysView::Order order = _trays->TakeOrder(attracted.Type);
     const Vector2 middle = Middle();
     HandView::Three three;
     std::vector<Task<>> moves;
     for (size_t i = 0; i < three.size(); ++i) {
-        three[i] = &TakeBlock(attracted.blocks[i], attracted.type);
-        moves.push_back(Attract(attracted.blocks[i], three[i], middle + Vector2{Gap * (static_cast<float>(i) - 1), 0}));
+        three[i] = &TakeBlock(attracted.Blocks[i], attracted.Type);
+        moves.push_back(Attract(attracted.Blocks[i], three[i], middle + Vector2{Gap * (static_cast<float>(i) - 1), 0}));
     }
     ShowFx("magnet").Forget();
     co_await WhenAll(std::move(moves));
@@ -349,12 +349,12 @@ Task<> BoardView::Show(DishAttracted attracted, Task<>) {
 }
 
 BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
-    switch (source.origin) {
-        case AttractedBlock::Origin::Hand: return _hand->TakeFromHand(source.slot);
-        case AttractedBlock::Origin::Shelf: return _hand->TakeFromShelf(source.slot);
-        case AttractedBlock::Origin::Board: return TakeBlock(source.cell);
-        case AttractedBlock::Origin::Tunnel:
-        case AttractedBlock::Origin::Box: return MakeBlock(type, source.cell, false);
+    switch (source.From) {
+        case AttractedBlock::Source::Hand: return _hand->TakeFromHand(source.Slot);
+        case AttractedBlock::Source::Shelf: return _hand->TakeFromShelf(source.Slot);
+        case AttractedBlock::Source::Board: return TakeBlock(source.Cell);
+        case AttractedBlock::Source::Tunnel:
+        case AttractedBlock::Source::Box: return MakeBlock(type, source.Cell, false);
     }
     throw std::invalid_argument("Unknown place of a block");
 }
@@ -363,12 +363,12 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
     block->SetTouchable(false);
     BreakRubber(*block);
     block->AttachTo(Owner());
-    if (source.origin == AttractedBlock::Origin::Box) {
+    if (source.From == AttractedBlock::Source::Box) {
         block->SetVisible(false);
-        co_await TakeMechanic<OpeningMechanicView>(source.cell)->Open();
+        co_await TakeMechanic<OpeningMechanicView>(source.Cell)->Open();
         block->SetVisible(true);
-    } else if (source.origin == AttractedBlock::Origin::Tunnel) {
-        MechanicAt<TunnelMechanicView>(source.cell)->SetSize(source.blocksLeft);
+    } else if (source.From == AttractedBlock::Source::Tunnel) {
+        MechanicAt<TunnelMechanicView>(source.Cell)->SetSize(source.BlocksLeft);
         co_await block->Appear();
     }
     co_await block->Unlock();
@@ -379,7 +379,7 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
 /// Moves all blocks back to where they were before the move, even those that became a dish. Blocks that have come out
 /// of tunnels and boxes since then disappear.
 Task<> BoardView::Show(MoveUndone undone, Task<>) {
-    const BoardModel& restored = *undone.restored;
+    const BoardModel& restored = *undone.Restored;
     std::vector<Link<BlockView>> spare = _hand->TakeAll();
     restored.ForEachCell([&](GridPoint cell) {
         const BlockView* block = BlockAt(cell);
@@ -405,7 +405,7 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         KillTweens(block->GetTransform());
         ScaleTo(block->GetTransform(), 0, 0.2f).Then([block] { block->Remove(); });
     }
-    RestoreMechanics(*undone.left, restored);
+    RestoreMechanics(*undone.Left, restored);
     _trays->Restore(restored.Trays);
     co_await WhenAll(std::move(moves));
 }
@@ -423,8 +423,8 @@ void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& resto
     for (const auto& old : std::vector(children.begin(), children.end())) old->Destroy();
     CreateMechanics(restored);
     restored.ForEachMechanic([&](const MechanicModel& mechanic) {
-        MechanicView* view = MechanicAt<MechanicView>(mechanic.position);
-        if (!view || left.MechanicAt(mechanic.position)) return;
+        MechanicView* view = MechanicAt<MechanicView>(mechanic.Position);
+        if (!view || left.MechanicAt(mechanic.Position)) return;
         view->GetTransform().SetLocalScale(0.2f);
         ScaleTo(view->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
     });

@@ -86,17 +86,17 @@ void HandView::SetSize(int size) {
 }
 
 void HandView::AddRow(Row& row, int size, float height, float scale) {
-    row.size = size;
-    row.place = &GetScene().Create("Row", &Owner());
-    row.place->GetTransform().SetLocalPosition({0, height});
-    row.place->GetTransform().SetLocalScale(scale);
+    row.Size = size;
+    row.Place = &GetScene().Create("Row", &Owner());
+    row.Place->GetTransform().SetLocalPosition({0, height});
+    row.Place->GetTransform().SetLocalScale(scale);
 }
 
 std::vector<Link<BlockView>> HandView::TakeAll() {
     std::vector<Link<BlockView>> blocks;
     for (Row* row : {&_hand, &_shelf}) {
-        for (const Slot& slot : row->slots) blocks.push_back(slot.block);
-        row->slots.clear();
+        for (const Slot& slot : row->Slots) blocks.push_back(slot.Block);
+        row->Slots.clear();
     }
     return blocks;
 }
@@ -107,7 +107,7 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
             BlockView& block = find(type);
             block.SetTouchable(&row == &_shelf);
             block.SetLocked(false);  // the block may come from a locked cell
-            row.slots.push_back({.block = &block, .hasRoom = true, .isDown = true});
+            row.Slots.push_back({.Block = &block, .HasRoom = true, .IsDown = true});
         }
     };
     fill(_hand, model.Row());
@@ -119,41 +119,41 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
 // ---- Positions -----------------------------------------------------------------------------------------------------
 
 Vector2 HandView::PositionIn(const Row& row, int slot) const {
-    const auto count = std::ranges::count(row.slots, true, &Slot::hasRoom);
-    const float first = PlaceInRow(0, row.size);
-    const float step = count > row.size ? -2 * first / static_cast<float>(count - 1) : HandSlots::Spacing;
-    return row.place->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
+    const auto count = std::ranges::count(row.Slots, true, &Slot::HasRoom);
+    const float first = PlaceInRow(0, row.Size);
+    const float step = count > row.Size ? -2 * first / static_cast<float>(count - 1) : HandSlots::Spacing;
+    return row.Place->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
 }
 
 int HandView::ShelfSlotOf(const BlockView& block) const {
-    return Core::IndexOf(_shelf.slots, [&](const Slot& slot) { return slot.block == &block; });
+    return Core::IndexOf(_shelf.Slots, [&](const Slot& slot) { return slot.Block == &block; });
 }
 
 HandView::Slot* HandView::Find(const BlockView& block) {
     for (Row* row : {&_hand, &_shelf}) {
-        for (Slot& slot : row->slots) {
-            if (slot.block == &block) return &slot;
+        for (Slot& slot : row->Slots) {
+            if (slot.Block == &block) return &slot;
         }
     }
     return nullptr;
 }
 
 void HandView::Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place) {
-    if (std::ranges::find(row.slots, &block, [](const Slot& slot) { return slot.block.Get(); }) != row.slots.end())
-        throw std::logic_error(fmt::format("[BlockView] {} is already on {}", NameOf(block.Type()), row.name));
-    row.slots.insert(place, {.block = &block});
+    if (std::ranges::find(row.Slots, &block, [](const Slot& slot) { return slot.Block.Get(); }) != row.Slots.end())
+        throw std::logic_error(fmt::format("[BlockView] {} is already on {}", NameOf(block.Type()), row.Name));
+    row.Slots.insert(place, {.Block = &block});
 }
 
 void HandView::Leave(Row& row, const BlockView& block) {
-    if (std::erase_if(row.slots, [&](const Slot& slot) { return slot.block == &block; }) == 0)
-        throw std::logic_error(fmt::format("[BlockView] {} is not on {}", NameOf(block.Type()), row.name));
+    if (std::erase_if(row.Slots, [&](const Slot& slot) { return slot.Block == &block; }) == 0)
+        throw std::logic_error(fmt::format("[BlockView] {} is not on {}", NameOf(block.Type()), row.Name));
 }
 
 std::string HandView::Dump() const {
     const auto list = [](const Row& row) {
         std::vector<std::string> blocks;
-        for (const Slot& slot : row.slots)
-            blocks.push_back(fmt::format("({})", slot.block ? NameOf(slot.block->Type()) : "gone"));
+        for (const Slot& slot : row.Slots)
+            blocks.push_back(fmt::format("({})", slot.Block ? NameOf(slot.Block->Type()) : "gone"));
         return fmt::format("{}", fmt::join(blocks, ", "));
     };
     return fmt::format("Hand: {} | AdditionalHand: {}", list(_hand), list(_shelf));
@@ -162,23 +162,23 @@ std::string HandView::Dump() const {
 void HandView::Arrange(Row& row) {
     constexpr float Noticed = 0.01f;
     int place = 0;
-    for (const Slot& slot : row.slots | std::views::filter(&Slot::hasRoom)) {
+    for (const Slot& slot : row.Slots | std::views::filter(&Slot::HasRoom)) {
         const Vector2 target = PositionIn(row, place++);
-        slot.block->AttachTo(*row.place);
-        const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
-        if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
+        slot.Block->AttachTo(*row.Place);
+        const bool isThere = !slot.Block->IsMoving() && (slot.Block->WorldPosition() - target).Length() < Noticed;
+        if (!isThere) slot.Block->MoveTo(target, MoveType::Hand).Forget();
     }
     if (&row == &_shelf) ShowShelf();
 }
 
 void HandView::ShowShelf() {
     for (size_t cell = 0; cell < _shelfCells.size(); ++cell) {
-        if (cell < _shelf.slots.size())
+        if (cell < _shelf.Slots.size())
             _shelfCells[cell]->Show();
         else
             _shelfCells[cell]->Hide();
     }
-    const bool isShown = !_shelf.slots.empty();
+    const bool isShown = !_shelf.Slots.empty();
     if (std::exchange(_isShelfShown, isShown) == isShown) return;
     Transform& board = _shelfBoard->GetTransform();
     const Vector2 folded{1, 0.3f};
@@ -198,28 +198,28 @@ void HandView::ShowShelf() {
 /// Reserves a slot beside blocks of the same colour, or at the end.
 void HandView::ReserveSlot(BlockView& block) {
     block.SetTouchable(false);
-    const auto isAlike = [&](const Slot& slot) { return !slot.isTaken && slot.block->Type() == block.Type(); };
-    const auto last = std::ranges::find_if(_hand.slots | std::views::reverse, isAlike);
-    Enter(_hand, block, last == _hand.slots.rend() ? _hand.slots.end() : last.base());
+    const auto isAlike = [&](const Slot& slot) { return !slot.IsTaken && slot.Block->Type() == block.Type(); };
+    const auto last = std::ranges::find_if(_hand.Slots | std::views::reverse, isAlike);
+    Enter(_hand, block, last == _hand.Slots.rend() ? _hand.Slots.end() : last.base());
 }
 
 Task<> HandView::Receive(Link<BlockView> block) {
     co_await MoveToSlot(_hand, block);
-    const auto place = 1 + std::ranges::count(_hand.slots, true, &Slot::isDown);
+    const auto place = 1 + std::ranges::count(_hand.Slots, true, &Slot::IsDown);
     PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(place, 7)));
     co_await block->PutDown();
-    if (Slot* slot = Find(*block)) slot->isDown = true;
+    if (Slot* slot = Find(*block)) slot->IsDown = true;
     if (IsAlmostFull()) PlayAudio("audio/hand-almost-full");
 }
 
 /// Whether exactly one place is left and no block is on its way.
 bool HandView::IsAlmostFull() const {
-    return std::ranges::count(_hand.slots, false, &Slot::isTaken) == Size() - 1 &&
-           std::ranges::all_of(_hand.slots, &Slot::isDown);
+    return std::ranges::count(_hand.Slots, false, &Slot::IsTaken) == Size() - 1 &&
+           std::ranges::all_of(_hand.Slots, &Slot::IsDown);
 }
 
 Task<> HandView::MoveToSlot(Row& row, Link<BlockView> block) {
-    if (Slot* slot = Find(*block)) slot->hasRoom = true;
+    if (Slot* slot = Find(*block)) slot->HasRoom = true;
     Arrange(row);
     return WaitUntil([block] { return !block || !block->IsMoving(); });
 }
@@ -228,9 +228,9 @@ Task<> HandView::MoveToSlot(Row& row, Link<BlockView> block) {
 Task<> HandView::PushToShelf(int count) {
     std::vector<Link<BlockView>> blocks;
     for (; count > 0; --count) {
-        const int slot = static_cast<int>(std::ranges::count(_hand.slots, false, &Slot::isTaken)) - 1;
+        const int slot = static_cast<int>(std::ranges::count(_hand.Slots, false, &Slot::IsTaken)) - 1;
         BlockView& last = TakeFromHand(slot);
-        Enter(_shelf, last, _shelf.slots.end());
+        Enter(_shelf, last, _shelf.Slots.end());
         OnShelved(slot);
         blocks.push_back(&last);
     }
@@ -253,10 +253,10 @@ Task<> HandView::Shelve(Link<BlockView> block) {
 // ---- Removing blocks -----------------------------------------------------------------------------------------------
 
 BlockView& HandView::BlockIn(const Row& row, int slot) const {
-    for (const Slot& one : row.slots) {
-        if (!one.isTaken && slot-- == 0) return *one.block;
+    for (const Slot& one : row.Slots) {
+        if (!one.IsTaken && slot-- == 0) return *one.Block;
     }
-    throw std::out_of_range(fmt::format("[HandView] There is no block in this slot of the {} | {}", row.name, Dump()));
+    throw std::out_of_range(fmt::format("[HandView] There is no block in this slot of the {} | {}", row.Name, Dump()));
 }
 
 BlockView& HandView::Take(Row& row, int slot) {
@@ -270,7 +270,7 @@ BlockView& HandView::Take(Row& row, int slot) {
 BlockView& HandView::BringBack(int slot) {
     BlockView& block = BlockIn(_shelf, slot);
     Leave(_shelf, block);
-    if (_shelf.slots.empty()) ShowShelf();
+    if (_shelf.Slots.empty()) ShowShelf();
     CloseUpShelf(++_gapTimer).Forget();
     return block;
 }
@@ -282,29 +282,29 @@ Task<> HandView::CloseUpShelf(int number) {
 }
 
 HandView::Three HandView::TakeThree(BlockType type) {
-    const auto isMeant = [=](const Slot& slot) { return !slot.isTaken && slot.block->Type() == type; };
+    const auto isMeant = [=](const Slot& slot) { return !slot.IsTaken && slot.Block->Type() == type; };
     Three three;
-    if (std::ranges::count_if(_hand.slots, isMeant) < std::ssize(three))
+    if (std::ranges::count_if(_hand.Slots, isMeant) < std::ssize(three))
         throw std::logic_error(fmt::format("[BlockView] {} is not on hand", NameOf(type)));
     for (Link<BlockView>& one : three) {
-        Slot& slot = *std::ranges::find_if(_hand.slots, isMeant);
-        slot.isTaken = true;
-        one = slot.block;
+        Slot& slot = *std::ranges::find_if(_hand.Slots, isMeant);
+        slot.IsTaken = true;
+        one = slot.Block;
     }
     return three;
 }
 
 Task<> HandView::Gather(Three three) {
     return WaitUntil([this, three] {
-        return std::ranges::all_of(_hand.slots, [&](const Slot& slot) {
-            return slot.isDown || std::ranges::find(three, slot.block) == three.end();
+        return std::ranges::all_of(_hand.Slots, [&](const Slot& slot) {
+            return slot.IsDown || std::ranges::find(three, slot.Block) == three.end();
         });
     });
 }
 
 Task<> HandView::Join(Three three, Vector2 place) {
-    const auto goes = [&](const Slot& slot) { return std::ranges::find(three, slot.block) != three.end(); };
-    std::erase_if(_hand.slots, goes);
+    const auto goes = [&](const Slot& slot) { return std::ranges::find(three, slot.Block) != three.end(); };
+    std::erase_if(_hand.Slots, goes);
     Arrange(_hand);
     std::vector<Task<>> moves;
     for (const Link<BlockView>& block : three) moves.push_back(block->MoveTo(place, MoveType::Collapse));

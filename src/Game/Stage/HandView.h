@@ -50,7 +50,7 @@ class HandView final : public Component {
     DESCRIBED(HandView)
 public:
     void SetSize(int size);
-    int Size() const { return _hand.size; }
+    int Size() const { return _hand.Size; }
 
     /// Removes all blocks and returns them.
     std::vector<Link<BlockView>> TakeAll();
@@ -62,7 +62,7 @@ public:
     Vector2 PositionOf(int slot) const { return PositionIn(_hand, slot); }
     Vector2 ShelfPositionOf(int slot) const { return PositionIn(_shelf, slot); }
     int ShelfSlotOf(const BlockView& block) const;  ///< -1 if it is not on the shelf
-    const BlockView* FirstOnShelf() const { return _shelf.slots.empty() ? nullptr : _shelf.slots.front().block.Get(); }
+    const BlockView* FirstOnShelf() const { return _shelf.Slots.empty() ? nullptr : _shelf.Slots.front().Block.Get(); }
 
     // ---- Adding blocks ----
 
@@ -92,16 +92,16 @@ public:
 
 private:
     struct Slot {
-        Link<BlockView> block;
-        bool hasRoom = false;
-        bool isDown = false;
-        bool isTaken = false;
+        Link<BlockView> Block;
+        bool HasRoom = false;
+        bool IsDown = false;
+        bool IsTaken = false;
     };
     struct Row {
-        const char* name;
-        Link<SceneObject> place;
-        std::vector<Slot> slots;
-        int size = 0;  // number of places; more blocks lie closer together
+        const char* Name;
+        Link<SceneObject> Place;
+        std::vector<Slot> Slots;
+        int Size = 0;  // number of places; more blocks lie closer together
     };
     Vector2 PositionIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);

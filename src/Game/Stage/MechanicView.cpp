@@ -49,7 +49,7 @@ namespace {
 }
 
 const char* TemplateOf(const MechanicModel& model) {
-    switch (model.type) {
+    switch (model.Type) {
         case MechanicType::TunnelDown:
         case MechanicType::TunnelLeft:
         case MechanicType::TunnelRight:
@@ -65,7 +65,7 @@ const char* TemplateOf(const MechanicModel& model) {
         case MechanicType::Rubber:  // shown as bands between its blocks
         case MechanicType::None: break;
     }
-    ThrowUnknown(model.type);
+    ThrowUnknown(model.Type);
 }
 
 /// Returns the position of a tunnel's number, which is beside its opening.
@@ -104,7 +104,7 @@ MechanicView& MechanicView::Create(const MechanicModel& model, SceneObject& pare
 void MechanicView::Initialize(const MechanicModel& model) {
     _picture = PictureOf(model);
     ShowPicture(*_body, _picture);
-    if (model.IsScoop()) _body->GetTransform().SetLocalPosition(MiddleOfScoop(model.type));
+    if (model.IsScoop()) _body->GetTransform().SetLocalPosition(MiddleOfScoop(model.Type));
 }
 
 void MechanicView::Answer(const AudioReference& sound) const {
@@ -131,8 +131,8 @@ Task<> OpeningMechanicView::Open() {
 void TunnelMechanicView::Initialize(const MechanicModel& model) {
     MechanicView::Initialize(model);
     ShowPicture(*_door, _picture + "-door");
-    _number->GetTransform().SetLocalPosition(NumberPositionOf(model.type));
-    SetSize(static_cast<int>(model.blocks.size()));
+    _number->GetTransform().SetLocalPosition(NumberPositionOf(model.Type));
+    SetSize(static_cast<int>(model.Blocks.size()));
 }
 
 Task<> TunnelMechanicView::OpenDoor() {
@@ -144,7 +144,7 @@ Task<> TunnelMechanicView::OpenDoor() {
 
 void IceMechanicView::Initialize(const MechanicModel& model) {
     MechanicView::Initialize(model);
-    _durability = model.durability;
+    _durability = model.Durability;
 }
 
 void IceMechanicView::SetDurability(int durability) {
@@ -152,7 +152,7 @@ void IceMechanicView::SetDurability(int durability) {
     _durability = durability;
     Answer(durability > 0 ? _sound : _breakSound);
     if (durability <= 0) return Owner().Destroy();
-    ShowPicture(*_body, PictureOf({.type = MechanicType::Ice, .durability = durability}));
+    ShowPicture(*_body, PictureOf({.Type = MechanicType::Ice, .Durability = durability}));
 }
 
 // ---- Keys ----------------------------------------------------------------------------------------------------------

@@ -38,24 +38,24 @@ const char* MetalOf(LockMechanicType type) {
 std::string PictureOf(BlockType type) { return fmt::format("art/level/block-{}", static_cast<int>(type)); }
 
 std::string PictureOf(const MechanicModel& model) {
-    switch (model.type) {
+    switch (model.Type) {
         case MechanicType::TunnelDown:
         case MechanicType::TunnelLeft:
         case MechanicType::TunnelRight:
-        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", DirectionOf(model.type));
+        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", DirectionOf(model.Type));
         case MechanicType::ScoopDown:
         case MechanicType::ScoopLeft:
         case MechanicType::ScoopRight:
-        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", DirectionOf(model.type));
+        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", DirectionOf(model.Type));
         case MechanicType::Box: return "art/stage/box";
-        case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
-        case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
+        case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.LockType));
+        case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.LockType));
         case MechanicType::Ice:
-            return fmt::format("art/stage/ice-{}", std::clamp(model.durability, 1, 2));  // 1 shows cracks
+            return fmt::format("art/stage/ice-{}", std::clamp(model.Durability, 1, 2));  // 1 shows cracks
         case MechanicType::Rubber:
         case MechanicType::None: break;
     }
-    throw std::out_of_range(fmt::format("mechanic type {} has no picture", static_cast<int>(model.type)));
+    throw std::out_of_range(fmt::format("mechanic type {} has no picture", static_cast<int>(model.Type)));
 }
 
 SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vector2 at, float scale) {

@@ -50,13 +50,13 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest, cons
     AddPicture(tray, "art/level/tray").Size = Vector2{width, places.TraySize.y};
     for (const PlateModel& plate : model.Plates()) {
         const float slot = static_cast<float>(_plates.size()) - (count - 1) / 2;
-        _plates.push_back({plate.type, {slot * places.PlateSpacing, 0.12f}, plate.isEmpty});
-        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.type)), _plates.back().place,
+        _plates.push_back({plate.Type, {slot * places.PlateSpacing, 0.12f}, plate.IsEmpty});
+        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.Type)), _plates.back().Place,
                    places.PlateScale);
     }
     for (Plate& plate : _plates) {
-        if (plate.isFree) continue;
-        plate.dish = &AddPicture(tray, PictureOfDish(plate.type), plate.place, places.PlateScale).Owner();
+        if (plate.IsFree) continue;
+        plate.Dish = &AddPicture(tray, PictureOfDish(plate.Type), plate.Place, places.PlateScale).Owner();
         ++_dishCount;
     }
     _traySize = std::min(places.TraySize.x * 1.1f / width, 1.0f);
@@ -94,22 +94,22 @@ Task<> TrayView::WalkOff(float secondsForPlace) {
 
 void TrayView::Restore(const TrayModel& model) {
     for (size_t i = 0; i < _plates.size(); ++i) {
-        if (_plates[i].isFree || !model.Plates()[i].isEmpty) continue;
-        _plates[i].isFree = true;
+        if (_plates[i].IsFree || !model.Plates()[i].IsEmpty) continue;
+        _plates[i].IsFree = true;
         --_dishCount;
-        const Link<SceneObject> dish = _plates[i].dish;
+        const Link<SceneObject> dish = _plates[i].Dish;
         ScaleTo(dish->GetTransform(), 0, 0.2f).Then([dish] { dish->Destroy(); });
     }
 }
 
 int TrayView::TakePlate(BlockType type) {
-    const int found = Core::IndexOf(_plates, [=](const Plate& plate) { return plate.isFree && plate.type == type; });
-    if (found >= 0) _plates[static_cast<size_t>(found)].isFree = false;
+    const int found = Core::IndexOf(_plates, [=](const Plate& plate) { return plate.IsFree && plate.Type == type; });
+    if (found >= 0) _plates[static_cast<size_t>(found)].IsFree = false;
     return found;
 }
 
 Vector2 TrayView::PositionOf(int plate) const {
-    return _layout->Tray + _plates[static_cast<size_t>(plate)].place * _traySize;
+    return _layout->Tray + _plates[static_cast<size_t>(plate)].Place * _traySize;
 }
 
 void TrayView::Receive() {
@@ -120,9 +120,9 @@ void TrayView::Receive() {
 }
 
 void TrayView::Keep(SceneObject& dish, int plate) {
-    _plates[static_cast<size_t>(plate)].dish = &dish;
+    _plates[static_cast<size_t>(plate)].Dish = &dish;
     dish.SetParent(_tray.Get());
-    dish.GetTransform().SetLocalPosition(_plates[static_cast<size_t>(plate)].place);
+    dish.GetTransform().SetLocalPosition(_plates[static_cast<size_t>(plate)].Place);
 }
 
 void TrayView::SetRaised(bool isRaised) {
@@ -239,22 +239,22 @@ TraysView::Order TraysView::TakeOrder(BlockType type) {
 }
 
 Vector2 TraysView::PlateOf(const Order& order) const {
-    return GetTransform().ToWorld(order.tray->PositionOf(order.plate) + Vector2{0, _isRaised ? _layout.RaisedBy : 0});
+    return GetTransform().ToWorld(order.Tray->PositionOf(order.Plate) + Vector2{0, _isRaised ? _layout.RaisedBy : 0});
 }
 
 /// Returns the position of the plate. If its guest is not at the counter yet, the place is above the plate, and for
 /// guests after the next one higher still.
 Vector2 TraysView::PositionFor(const Order& order) const {
-    if (IsThere(order.tray)) return PlateOf(order);
-    const auto number = std::ranges::find(_trays, order.tray) - _trays.begin();
+    if (IsThere(order.Tray)) return PlateOf(order);
+    const auto number = std::ranges::find(_trays, order.Tray) - _trays.begin();
     const bool isNext = number <= _active + !_isSwitching;
     return PlateOf(order) + Vector2{0, isNext ? 1.9f : 3.1f};
 }
 
 Task<> TraysView::Serve(Order order, Vector2 place) {
-    const Link<TrayView> tray = order.tray;
+    const Link<TrayView> tray = order.Tray;
     const Link<SpriteRenderer> dish =
-        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), _layout.PlateScale);
+        &AddPicture(Owner(), PictureOfDish(order.Type), GetTransform().ToLocal(place), _layout.PlateScale);
     dish->GetTransform().SetLocalScale(0.2f);
     const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
     ShowEffect("game/effects/steam", place);
@@ -272,7 +272,7 @@ Task<> TraysView::Serve(Order order, Vector2 place) {
     const bool isLast = tray->IsServed();
     const Task<> joy = isLast ? Cheer() : Done();
     co_await rises;
-    tray->Keep(dish->Owner(), order.plate);
+    tray->Keep(dish->Owner(), order.Plate);
     PlayAudio(fmt::format("audio/dish-plate-{}", std::min(tray->DishCount(), 3)));
     if (isLast) PlayAudio("audio/guest-happy");
     co_await joy;

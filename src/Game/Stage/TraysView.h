@@ -47,8 +47,8 @@ public:
 
     /// Reserves the first free plate of this colour and returns its index, or -1 if there is none.
     int TakePlate(BlockType type);
-    bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::isFree) > 0; }
-    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::isFree) > 0; }  ///< even if still flying
+    bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::IsFree) > 0; }
+    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::IsFree) > 0; }  ///< even if still flying
     Vector2 PositionOf(int plate) const;  ///< in the space of `TraysView`, for a guest at the counter
     float TraySize() const { return _traySize; }
 
@@ -65,10 +65,10 @@ public:
 
 private:
     struct Plate {
-        BlockType type;
-        Vector2 place;  // on the tray
-        bool isFree = true;
-        Link<SceneObject> dish;
+        BlockType Type;
+        Vector2 Place;  // on the tray
+        bool IsFree = true;
+        Link<SceneObject> Dish;
     };
 
     void AddVeil();
@@ -100,9 +100,9 @@ public:
 
     /// A dish and its plate, which belongs to the first guest with free plates.
     struct Order {
-        BlockType type;
-        Link<TrayView> tray;
-        int plate;
+        BlockType Type;
+        Link<TrayView> Tray;
+        int Plate;
     };
     Order TakeOrder(BlockType type);
 

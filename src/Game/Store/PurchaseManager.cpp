@@ -73,7 +73,7 @@ Task<> PurchaseManager::Open() {
 /// Cancels everything that waits for the store.
 void PurchaseManager::Dispose() {
     _wanted.clear();
-    for (const auto& [storeID, request] : std::exchange(_requests, {})) request->result.TryCancel();
+    for (const auto& [storeID, request] : std::exchange(_requests, {})) request->Result.TryCancel();
 }
 
 // ---- Buying --------------------------------------------------------------------------------------------------------
@@ -120,14 +120,14 @@ bool PurchaseManager::IsBlocked(const std::string& storeID) const {
     constexpr double Timeout = 300;
     return std::ranges::any_of(_requests, [&](const auto& one) {
         const auto& [requestedID, request] = one;
-        return !request->leftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->leftAt + Timeout);
+        return !request->LeftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->LeftAt + Timeout);
     });
 }
 
 /// Waits for the store's answer. The player may stop waiting; a later answer is still processed.
 Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, CancelToken token) {
     constexpr int Timeout = 30;
-    const std::string storeID = _settings->ConvertToStoreID(request->purchase.Product.ID);
+    const std::string storeID = _settings->ConvertToStoreID(request->Purchase.Product.ID);
     const auto screen = std::make_shared<TimeoutScreenModel>(Timeout);
     const Finally close([&] { screen->EndWait(); });
     try {
@@ -137,11 +137,11 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
     } catch (const std::exception& error) { OnFailed(storeID, PurchaseFailureReason::Unknown, error.what()); }
     try {
         const CancelSource end{std::move(token), screen->CancellationToken()};  // the level may end first
-        co_return co_await request->result.GetTask().Until(end.Token()).Until(screen->CloseToken());
+        co_return co_await request->Result.GetTask().Until(end.Token()).Until(screen->CloseToken());
     } catch (const Canceled&) {
-        request->leftAt = Current<Loop>().RealTime();
-        Log::Error("[Purchase] Cancelled: {}", request->purchase.Product.ID);
-        co_return PurchaseResult{request->purchase, PurchaseStatus::Timeout};
+        request->LeftAt = Current<Loop>().RealTime();
+        Log::Error("[Purchase] Cancelled: {}", request->Purchase.Product.ID);
+        co_return PurchaseResult{request->Purchase, PurchaseStatus::Timeout};
     }
 }
 
@@ -156,7 +156,7 @@ void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
 /// Removes and returns the request for this product. Some stores report failures without an ID, which then refer to the
 /// request that the player is waiting for.
 std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std::string& storeID) {
-    const auto isMeant = [&](const auto& one) { return storeID.empty() ? !one.second->leftAt : one.first == storeID; };
+    const auto isMeant = [&](const auto& one) { return storeID.empty() ? !one.second->LeftAt : one.first == storeID; };
     const auto found = std::ranges::find_if(_requests, isMeant);
     return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
 }
@@ -166,7 +166,7 @@ std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std
 bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const auto request = TakeRequest(transaction.StoreID);
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
-    auto purchase = request ? request->purchase : _inventory->FindPurchase(productID, transaction.ID);
+    auto purchase = request ? request->Purchase : _inventory->FindPurchase(productID, transaction.ID);
     if (!purchase) return false;
     Log::Info("[Purchase] Success: {}", productID);
 
@@ -184,11 +184,11 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
                             .Source = purchase->Source.value_or(""),
                             .IsPaid = true};
     if (!purchase->Product.Reward.Items.empty()) _rewards->Store(goods);
-    if (request && !request->leftAt)
-        request->result.TrySet(PurchaseResult{*purchase});
+    if (request && !request->LeftAt)
+        request->Result.TrySet(PurchaseResult{*purchase});
     else
         _inventory->HandlePurchase(*purchase);
-    if (!request || request->leftAt) _rewards->EnqueueStored(goods);
+    if (!request || request->LeftAt) _rewards->EnqueueStored(goods);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }
@@ -204,9 +204,9 @@ void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason
     reason == PurchaseFailureReason::UserCancelled ? Log::Warning("{}", line) : Log::Error("{}", line);
     const auto request = TakeRequest(storeID);
     if (!request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: {}", name);
-    if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->purchase);
-    request->result.TrySet(PurchaseResult{request->purchase, PurchaseStatus::Failure, reason});
-    _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::FAILURE, request->purchase));
+    if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->Purchase);
+    request->Result.TrySet(PurchaseResult{request->Purchase, PurchaseStatus::Failure, reason});
+    _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::FAILURE, request->Purchase));
 }
 
 // ---- Available products --------------------------------------------------------------------------------------------

@@ -63,9 +63,9 @@ public:
 
 private:
     struct Request {
-        Game::Purchase purchase;
-        TaskSource<PurchaseResult> result;
-        std::optional<double> leftAt;  // when the player stopped waiting
+        Game::Purchase Purchase;
+        TaskSource<PurchaseResult> Result;
+        std::optional<double> LeftAt;  // when the player stopped waiting
     };
     Task<> OpenLater();
     Task<> Open();

@@ -31,7 +31,7 @@ void TrickPanel::Refresh() {
     const TrickConfig& trick = _tricks->Get(_item);
     const int64_t held = _items->Amount(_item);
     _unlockLevel->UpdateParameters({trick.UnlockLevel});
-    _image->sprite = _item.Load()->GetSpriteData("button").sprite;
+    _image->sprite = _item.Load()->GetSpriteData("button").Sprite;
     _amount->Text = std::to_string(held);
     _price->Setup(trick.Price);
     _look->SetState(IsLocked() ? "locked" : held > 0 ? "available" : "need_buy");

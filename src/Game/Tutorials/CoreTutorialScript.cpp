@@ -13,7 +13,7 @@ DESCRIBE(CoreTutorialScript) {
 }
 
 Task<> CoreTutorialScript::Next(std::string_view event, int board) {
-    return _waits.emplace_back(Wait{event, board, {}}).end.GetTask();
+    return _waits.emplace_back(Wait{event, board, {}}).End.GetTask();
 }
 
 /// Completes the waits for this event. The list is replaced first, since a resumed coroutine may add a new wait at
@@ -21,8 +21,8 @@ Task<> CoreTutorialScript::Next(std::string_view event, int board) {
 void CoreTutorialScript::OnBoardEvent(const BoardEvent& event) {
     if (!event.Success && event.Type != BoardEvent::BOARD_STARTED) return;
     for (const Wait& wait : std::exchange(_waits, {})) {
-        if (wait.event == event.Type && (wait.board == Any || wait.board == event.BoardIndex))
-            wait.end.TrySet();
+        if (wait.Event == event.Type && (wait.Board == Any || wait.Board == event.BoardIndex))
+            wait.End.TrySet();
         else
             _waits.push_back(wait);
     }

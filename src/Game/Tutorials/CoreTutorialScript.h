@@ -21,9 +21,9 @@ protected:
 private:
     static constexpr int Any = -1;
     struct Wait {
-        std::string_view event;
-        int board;
-        TaskSource<> end;
+        std::string_view Event;
+        int Board;
+        TaskSource<> End;
     };
     void OnBoardEvent(const BoardEvent& event);
     std::vector<Wait> _waits;

@@ -112,8 +112,8 @@ TEST(TriggerTest, GameStateConditionsCheckTheCurrentState) {
         const auto data = Json::Deserialize<TriggerData>(
             std::string(R"({"Trigger": "T", "Requirements": [{"__type": "RequirementGameStateCheck", )") + condition +
             "}]}");
-        container->Resolve<GameStateHolder>().currState = state;
-        return data.requirements.size() == 1 && checker.Check(*data.requirements[0]);
+        container->Resolve<GameStateHolder>().Current = state;
+        return data.Requirements.size() == 1 && checker.Check(*data.Requirements[0]);
     };
     struct {
         const char* condition;

@@ -66,7 +66,7 @@ TEST(ItemIconTest, DamagedItemHasNoIcon) {
     RunFor(0.1);
     EXPECT_EQ(torn.Result(), nullptr);
     EXPECT_EQ(log.errors.size(), 1u);
-    EXPECT_EQ(whole.Result(), Current<Assets>().Load<const Item>("items/coin")->sprite);
+    EXPECT_EQ(whole.Result(), Current<Assets>().Load<const Item>("items/coin")->Icon);
 }
 
 class Pocket final : public Object, public IItemProvider {

@@ -104,7 +104,7 @@ TEST_F(FliesTest, ShowsTheIconOfTheItemOrOfTheTemplate) {
     fly.Projectile = "bag";
     fly.ItemReference = ItemReference("items/coin");
     swarm->Animations = {{.Animation = still}};
-    const auto coin = fly.ItemReference.Load()->sprite,
+    const auto coin = fly.ItemReference.Load()->Icon,
                own = Current<Assets>().Load<const Sprite>("art/interface/icon-check");
     for (const bool showsItem : {true, false, true}) {  // the same instance is reused each time
         fly.OverrideIcon = showsItem;

@@ -24,7 +24,7 @@ SceneObject& CreateObjectAt(Vector2 position, SceneObject* parent = nullptr) {
 
 TEST(LerpAnimationTest, CurvesBendTheStraightPathInProportionToItsLength) {
     LerpAnimation way;
-    const auto middle = [&](Vector2 to, float between = 0) { return way.Sample({}, to, 0.5f, between).position; };
+    const auto middle = [&](Vector2 to, float between = 0) { return way.Sample({}, to, 0.5f, between).Position; };
     EXPECT_EQ(middle({4, 0}), Vector2(2, 0));
     way.Across = 0.5f;
     way.OtherAcross = 0.0f;
@@ -42,13 +42,13 @@ TEST(LerpAnimationTest, RotatesTheShorterWayOnlyIfEnabled) {
     SceneObject& target = CreateObjectAt({});
     target.GetTransform().SetRotation(10);
     LerpAnimation way;
-    EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 180, 0.001f);
-    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(0.5f, 0.5f));
+    EXPECT_NEAR(way.Sample({.Rotation = 350}, target, 0.5f).Rotation, 180, 0.001f);
+    EXPECT_EQ(way.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(0.5f, 0.5f));
     way.MotionMode = MotionMode::Absolute;
-    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(1, 1))
+    EXPECT_EQ(way.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(1, 1))
         << "In absolute mode, the path should depend only on the curves";
     way.UseNearestRotation = true;
-    EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 360, 0.001f);
+    EXPECT_NEAR(way.Sample({.Rotation = 350}, target, 0.5f).Rotation, 360, 0.001f);
 }
 
 TEST(LerpAnimationTest, FollowsAMovingTargetAndEndsExactlyThere) {

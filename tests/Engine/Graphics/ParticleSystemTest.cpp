@@ -37,11 +37,11 @@ TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
         one->IsLooping = true;
         one->Lifetime = {2, 2};
     }
-    system.Max = 20;
+    system.MaxCount = 20;
     RunFor(0.5);
     EXPECT_NEAR(static_cast<double>(child.Particles().size()), 15, 1);
     RunFor(0.5);
-    EXPECT_EQ(Count(), 20u) << "There should never be more particles than Most allows";
+    EXPECT_EQ(Count(), 20u) << "There should never be more particles than MaxCount allows";
     system.Stop();
     const size_t left = child.Particles().size();
     RunFor(0.5);

@@ -225,7 +225,7 @@ TEST(MechanicsTest, IceBreaksInStepsOrAtOnceWithoutABlock) {
     Play play(config);
     EXPECT_FALSE(play.Tap(0, 0));
     play.Tap(0, 1);
-    EXPECT_EQ(play.board->Model().MechanicAt({0, 0}).durability, 1);
+    EXPECT_EQ(play.board->Model().MechanicAt({0, 0}).Durability, 1);
     EXPECT_FALSE(play.board->Model().MechanicAt({2, 0}));
     play.Tap(1, 0);
     EXPECT_TRUE(play.Tap(0, 0));
@@ -244,7 +244,7 @@ TEST(MechanicsTest, TunnelRefillsItsExitUntilItIsEmpty) {
     Play second(config);
     second.Tap(1, 2);
     EXPECT_TRUE(second.Tap(1, 1) && second.Tap(1, 1) && second.Tap(1, 1));
-    EXPECT_EQ(second.board->Model().MechanicAt({1, 0}).blocks.size(), 0u);
+    EXPECT_EQ(second.board->Model().MechanicAt({1, 0}).Blocks.size(), 0u);
     EXPECT_EQ(second.merged, "0");
 }
 

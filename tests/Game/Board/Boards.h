@@ -27,7 +27,7 @@ inline std::vector<std::string> Draw(const BoardModel& board) {
 
 inline std::vector<int> ColoursOf(const TrayModel& tray) {
     std::vector<int> colours;
-    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.type));
+    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.Type));
     return colours;
 }
 
@@ -71,13 +71,13 @@ inline MechanicConfig Mechanic(MechanicType type, GridPoint cell) {
 inline std::string StateOf(const BoardModel& board) {
     std::string state = board.Hand.Dump() + "; trays:";
     if (const auto& tray = board.Trays.ActiveTray()) {
-        for (const PlateModel& plate : tray->Plates()) state += (plate.isEmpty ? " " : " +") + NameOf(plate.type);
+        for (const PlateModel& plate : tray->Plates()) state += (plate.IsEmpty ? " " : " +") + NameOf(plate.Type);
     }
     state += " and " + std::to_string(board.Trays.Waiting().size()) + " more";
     board.ForEachMechanic([&](const MechanicModel& mechanic) {
-        state += " " + std::to_string(static_cast<int>(mechanic.type)) + "/" + std::to_string(mechanic.durability) +
-                 NameOf(mechanic.hidden);
-        for (const BlockType block : mechanic.blocks) state += NameOf(block);
+        state += " " + std::to_string(static_cast<int>(mechanic.Type)) + "/" + std::to_string(mechanic.Durability) +
+                 NameOf(mechanic.Hidden);
+        for (const BlockType block : mechanic.Blocks) state += NameOf(block);
     });
     board.ForEachCell([&](GridPoint cell) { state += board.IsLocked(cell) ? "_" : "-"; });
     for (const std::string& row : Draw(board)) state += "\n" + row;

@@ -9,7 +9,7 @@ class EditorGalleryTest : public EditorFixture {
 protected:
     void Load(const std::string& board) {
         const auto asset = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board);
-        editor->SetModel(std::make_shared<BoardConfig>(asset->board));
+        editor->SetModel(std::make_shared<BoardConfig>(asset->Board));
     }
     void Show(const std::string& name, EditorSign sign) {
         if (!editor->IsInUse(sign)) editor->Press(sign);

@@ -104,7 +104,7 @@ TEST(LevelValidatorTest, ReportsWhatToFixFirst) {
 
 TEST(LevelValidatorTest, AcceptsAllLevelsOfTheGame) {
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/"))
-        EXPECT_EQ(FindingsOf(Current<Assets>().Load<BoardConfigAsset>(entry->address)->board), "") << entry->address;
+        EXPECT_EQ(FindingsOf(Current<Assets>().Load<BoardConfigAsset>(entry->address)->Board), "") << entry->address;
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ protected:
     }
 
     const SharedBoard board =
-        std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
+        std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->Board);
     SeedGenerationManager& seeds;
 };
 

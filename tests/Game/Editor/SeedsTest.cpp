@@ -25,7 +25,7 @@ SharedBoard EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000
 
 /// Returns a board that about half of the players win.
 SharedBoard FairFrame() {
-    return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
+    return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->Board);
 }
 
 // ---- Rating --------------------------------------------------------------------------------------------------------

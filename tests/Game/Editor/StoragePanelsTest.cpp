@@ -301,8 +301,8 @@ TEST_F(StoragePanelsTest, EditingACopyLeavesTheBuiltInLevelUnchanged) {
     SaveAs("mine");
     ASSERT_EQ(editor->Model()->LevelID, "mine") << Message();
     editor->ResizeLayout(3, 3);
-    EXPECT_EQ(own->board.LevelID, "047-1");
-    EXPECT_GT(own->board.LayoutSize.x, 3);
+    EXPECT_EQ(own->Board.LevelID, "047-1");
+    EXPECT_GT(own->Board.LayoutSize.x, 3);
     EXPECT_TRUE(editor->UndoAvailable());
 }
 

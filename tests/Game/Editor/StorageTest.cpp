@@ -62,9 +62,9 @@ TEST_F(StorageTest, SendsBoardsInTheServersFormat) {
     EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1", "POST /level/save main l1 1"));
     const auto& requests = server->web.requests;
     const auto sent = std::ranges::find(requests, "POST", &WebRequest::method);
-    const std::string board = board->ToText().substr(1);
+    const std::string content = board->ToText().substr(1);
     EXPECT_EQ(sent->body.Get(),
-              R"({"data":{"$type":"Game.Core.Configs.BoardConfig, Game",)" + board + R"(,"meta":{}})");
+              R"({"data":{"$type":"Game.Core.Configs.BoardConfig, Game",)" + content + R"(,"meta":{}})");
     EXPECT_THAT(sent->body.Get(), testing::HasSubstr(R"("Winrate":0.54})"));
     EXPECT_EQ(Load("main", "l1")->ToText(), board->ToText());
     server->groups["main"]["l1"] = board->ToText();  // stored as text

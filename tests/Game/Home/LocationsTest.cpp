@@ -8,6 +8,7 @@
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
+#include "TestersPage.h"
 
 namespace {
 
@@ -201,15 +202,9 @@ TEST_F(LocationsTest, TestersCanAddLevelsAndChooseTheLocation) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     const auto use = [](size_t row, size_t control, const std::any& data) {
-        for (ICheatProvider* provider : ContainerContext::Get()->ResolveAll<ICheatProvider>()) {
-            for (const CheatList& page : provider->Cheats()) {
-                if (page.Header != "LCTNs") continue;
-                if (data.has_value()) dynamic_cast<CheatItem::GroupH&>(*page.Cheats[row]).Cheats[0]->Execute(data);
-                dynamic_cast<CheatItem::GroupH&>(*page.Cheats[row]).Cheats[control]->Execute({});
-                return;
-            }
-        }
-        FAIL() << "The testers' panel has no page LCTNs";
+        const auto controls = dynamic_cast<CheatItem::GroupH&>(*TestersPage("LCTNs")[row]).Cheats;
+        if (data.has_value()) controls[0]->Execute(data);
+        controls[control]->Execute({});
     };
     use(0, 2, std::string("11"));
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 11);

@@ -92,7 +92,7 @@ private:
 TEST(BotTest, ChoosesTheSameBlocksAsAFullSearch) {
     int choices = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
-        const BoardConfig config = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;
+        const BoardConfig config = Current<Assets>().Load<BoardConfigAsset>(entry->address)->Board;
         for (const int depth : {3, 3, 1, 6}) {
             BoardModel board(config, ++choices);
             BotBlockPicker quick(board, {.MaxDepth = depth}, SeededRandom(choices));

@@ -31,7 +31,7 @@ struct PlayWithView : Play {
 };
 
 BoardConfig Load(const std::string& name) {
-    BoardConfig board = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + name)->board;
+    BoardConfig board = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + name)->Board;
     board.Seeds.resize(1);
     return board;
 }
@@ -102,7 +102,7 @@ TEST(PlayTest, BlocksLeaveByTheShortestPathToTheExit) {
     for (const auto& [rows, cell, way] : cases) {
         PlayWithView play(Read(rows, {Tray({1})}));
         play.Tap(cell.x, cell.y);
-        EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).way, way);
+        EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).Way, way);
     }
 }
 
@@ -128,7 +128,7 @@ TEST(PlayTest, RubberBandFollowsTheBlockThatCanLeave) {
     EXPECT_EQ(play.Model().Hand.Row(), (std::vector{BlockType::Block0, BlockType::Block2, BlockType::Block3}));
     std::vector<std::vector<GridPoint>> ways;
     for (const BoardChange& change : play.view->shown) {
-        if (const auto* taken = std::get_if<BlockTaken>(&change)) ways.push_back(taken->way);
+        if (const auto* taken = std::get_if<BlockTaken>(&change)) ways.push_back(taken->Way);
     }
     EXPECT_THAT(ways, ElementsAre(ElementsAre(GridPoint{1, 2}), ElementsAre(GridPoint{1, 1}, GridPoint{1, 2}),
                                   ElementsAre(GridPoint{1, 0}, GridPoint{1, 1}, GridPoint{1, 2})));
@@ -314,7 +314,7 @@ TEST(BotTest, PlaysEveryBoardOfTheGameWithAllItsSeeds) {
     const LogLines log;
     int won = 0, played = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
-        const BoardConfig board = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;
+        const BoardConfig board = Current<Assets>().Load<BoardConfigAsset>(entry->address)->Board;
         EXPECT_EQ(board.LayoutSize, (GridPoint{10, 13})) << entry->address;
         EXPECT_EQ(BoardConfig::Parse(board.ToText()).ToText(), board.ToText());
         for (const SeedData& seed : board.Seeds) {

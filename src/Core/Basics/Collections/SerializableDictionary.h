@@ -14,9 +14,9 @@ public:
     using OrderedDictionary<Key, Value>::OrderedDictionary;
 };
 
-template<class Key, class Value> struct SerializableEntry {
-    Key key{};
-    Value value{};
+template<class TKey, class TValue> struct SerializableEntry {
+    TKey Key{};
+    TValue Value{};
 };
 
 }  // namespace Core
@@ -24,13 +24,13 @@ template<class Key, class Value> struct SerializableEntry {
 template<class Key, class Value> struct Engine::JsonForm<Core::SerializableEntry<Key, Value>> {
     static JsonTree Write(const Core::SerializableEntry<Key, Value>& entry, const JsonMode& mode) {
         JsonTree json;
-        json["_key"] = JsonForm<Key>::Write(entry.key, mode);
-        json["_value"] = JsonForm<Value>::Write(entry.value, mode);
+        json["_key"] = JsonForm<Key>::Write(entry.Key, mode);
+        json["_value"] = JsonForm<Value>::Write(entry.Value, mode);
         return json;
     }
     static void Read(const JsonTree& json, Core::SerializableEntry<Key, Value>& entry, const JsonMode& mode) {
-        ReadMember(json, "_key", entry.key, mode);
-        ReadMember(json, "_value", entry.value, mode);
+        ReadMember(json, "_key", entry.Key, mode);
+        ReadMember(json, "_value", entry.Value, mode);
     }
 
     template<class T> static void ReadMember(const JsonTree& json, const char* name, T& value, const JsonMode& mode) {

@@ -44,10 +44,10 @@ void BuildConstants::OnLoaded() {
 }
 
 struct BuildConstants::Loaded {
-    std::shared_ptr<const BuildConstants> asset = Current<Assets>().Load<const BuildConstants>("settings/build");
+    std::shared_ptr<const BuildConstants> Asset = Current<Assets>().Load<const BuildConstants>("settings/build");
 };
 
-const BuildConstants& BuildConstants::Get() { return *Current<Loaded>().asset; }
+const BuildConstants& BuildConstants::Get() { return *Current<Loaded>().Asset; }
 
 std::string Device::Platform() { return Current<DeviceFacts>().platform; }
 bool Device::Standalone() {

@@ -73,13 +73,13 @@ public:
 
     /// The IDs by which attribution and advertising services identify the device. Empty until the services provide
     /// them.
-    static std::string& AttributionID() { return Current<Identifiers>().attribution; }
-    static std::string& AdvertID() { return Current<Identifiers>().advert; }
+    static std::string& AttributionID() { return Current<Identifiers>().Attribution; }
+    static std::string& AdvertID() { return Current<Identifiers>().Advert; }
 
 private:
     struct Identifiers {
-        std::string attribution;
-        std::string advert;
+        std::string Attribution;
+        std::string Advert;
     };
 };
 

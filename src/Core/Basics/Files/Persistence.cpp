@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
 struct SeenFailures {
-    std::set<std::string> kinds;
+    std::set<std::string> Kinds;
 };
 
 /// Runs a function and returns whether it succeeded. Logs its exception otherwise.
@@ -57,7 +57,7 @@ void Persistence::LogException(const std::exception& error) {
     const auto* system = dynamic_cast<const std::system_error*>(&error);
     const char* name = system ? strerrorname_np(system->code().value()) : nullptr;
     const std::string kind = name ? name : "exception";
-    if (Current<SeenFailures>().kinds.insert(kind).second) {
+    if (Current<SeenFailures>().Kinds.insert(kind).second) {
         Log::Error("[Persistent] Exception ({}) - {}", kind, error.what());
     }
 }

@@ -35,7 +35,7 @@ Handle EventSystemContainer::RegisterBackButtonListener(IBackButtonListener& lis
     _listeners.push_back({++_lastNumber, &listener});
     return Handle([number = _lastNumber] {
         std::erase_if(Current<EventSystemContainer>()._listeners,
-                      [=](const Listener& one) { return one.number == number; });
+                      [=](const Listener& one) { return one.Number == number; });
     });
 }
 
@@ -46,9 +46,9 @@ Handle EventSystemContainer::LockBackButton() {
 
 void EventSystemContainer::HandleBackKey() {
     if (!IsFree() || _backLocks > 0 || !Current<Input>().WentDown(Input::Key::Back)) return;
-    std::erase_if(_listeners, [](const Listener& one) { return !one.link; });
+    std::erase_if(_listeners, [](const Listener& one) { return !one.Link; });
     if (_listeners.empty()) return;
-    IBackButtonListener* top = _listeners.back().link.Get();
+    IBackButtonListener* top = _listeners.back().Link.Get();
     const auto* component = dynamic_cast<const Component*>(top);
     if (!component || component->IsActive()) top->OnBackButton();
 }

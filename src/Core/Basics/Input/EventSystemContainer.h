@@ -49,8 +49,8 @@ public:
 
 private:
     struct Listener {
-        int number;
-        Link<IBackButtonListener> link;
+        int Number;
+        Link<IBackButtonListener> Link;
     };
     Handle Raise(std::string_view context);
     void Change(int delta, std::string_view context);

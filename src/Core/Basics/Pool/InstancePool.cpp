@@ -16,17 +16,17 @@ namespace Core {
 
 /// The idle instances of one template.
 struct InstancePool::Stack {
-    std::string key;
-    Activity activity = Active;
-    std::shared_ptr<const Template> source;
-    std::vector<Link<SceneObject>> idle;
-    int nextNumber = 1;
-    bool isDestroyed = false;
+    std::string Key;
+    Activity Activity = Active;
+    std::shared_ptr<const Template> Source;
+    std::vector<Link<SceneObject>> Idle;
+    int NextNumber = 1;
+    bool IsDestroyed = false;
 
     void Store(SceneObject& instance);
     void Clear() {
-        source.reset();
-        for (const auto& instance : std::exchange(idle, {})) {
+        Source.reset();
+        for (const auto& instance : std::exchange(Idle, {})) {
             if (instance) instance->Destroy();
         }
     }
@@ -36,24 +36,24 @@ struct InstancePool::Stack {
 class PooledInstance final : public Component {
     DESCRIBED(PooledInstance)
 public:
-    std::weak_ptr<InstancePool::Stack> stack;
-    Handle suspension;  // held while the instance is idle
+    std::weak_ptr<InstancePool::Stack> Stack;
+    Handle Suspension;  // held while the instance is idle
 
     static PooledInstance& Mark(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
         auto& pooled = object.Add<PooledInstance>();
         const Transform& transform = object.GetTransform();
-        pooled._place.position = transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition();
-        pooled._place.rotation = transform.LocalRotation();
-        pooled.stack = stack;
+        pooled._place.Position = transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition();
+        pooled._place.Rotation = transform.LocalRotation();
+        pooled.Stack = stack;
         return pooled;
     }
     void GoTo(const std::optional<InstancePool::Pose>& place) {
         Transform& transform = GetTransform();
-        transform.SetLocalRotation(place.value_or(_place).rotation);
+        transform.SetLocalRotation(place.value_or(_place).Rotation);
         if (!place && transform.HasRect())
-            transform.SetAnchoredPosition(_place.position);
+            transform.SetAnchoredPosition(_place.Position);
         else
-            transform.SetLocalPosition(place.value_or(_place).position);
+            transform.SetLocalPosition(place.value_or(_place).Position);
     }
 
 private:
@@ -67,11 +67,11 @@ void InstancePool::EndUse(SceneObject& instance) {
 
 void InstancePool::Stack::Store(SceneObject& instance) {
     instance.SetActive(false);
-    if (std::ranges::find(idle, Link(&instance)) != idle.end()) return;
+    if (std::ranges::find(Idle, Link(&instance)) != Idle.end()) return;
     for (Animator* animator : instance.GetAllInChildren<Animator>(IncludeInactive)) animator->Rebind();
     EndUse(instance);
-    instance.Get<PooledInstance>()->suspension = instance.Suspend();
-    idle.push_back(&instance);
+    instance.Get<PooledInstance>()->Suspension = instance.Suspend();
+    Idle.push_back(&instance);
 }
 
 Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent, CancelToken token) {
@@ -91,29 +91,29 @@ Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject*
 
 Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
                                             std::optional<Pose> place, CancelToken token) {
-    const auto isInVain = [&] { return token.IsCanceled() || stack->isDestroyed || (parent && !*parent); };
+    const auto isInVain = [&] { return token.IsCanceled() || stack->IsDestroyed || (parent && !*parent); };
     if (isInVain()) co_return nullptr;
-    while (!stack->idle.empty()) {
-        const Link<SceneObject> instance = stack->idle.back();
-        stack->idle.pop_back();
+    while (!stack->Idle.empty()) {
+        const Link<SceneObject> instance = stack->Idle.back();
+        stack->Idle.pop_back();
         if (!instance) continue;  // it was destroyed with its scene
         instance->SetParent(parent ? parent->Get() : nullptr, false);
         instance->Get<PooledInstance>()->GoTo(place);
         ContainerContext::InjectSceneObject(*instance);
-        instance->Get<PooledInstance>()->suspension.Release();
-        instance->SetActive(stack->activity == Active);
+        instance->Get<PooledInstance>()->Suspension.Release();
+        instance->SetActive(stack->Activity == Active);
         co_return instance;
     }
-    auto source = stack->source;
+    auto source = stack->Source;
     if (!source) {
-        source = co_await Current<Assets>().LoadLater<const Template>(stack->key);
+        source = co_await Current<Assets>().LoadLater<const Template>(stack->Key);
         if (isInVain()) co_return nullptr;
-        stack->source = source;
+        stack->Source = source;
     }
     co_return &source->Instantiate(parent ? parent->Get() : nullptr, nullptr, [&](SceneObject& instance) {
-        instance.Name += fmt::format(" ({})", stack->nextNumber++);
+        instance.Name += fmt::format(" ({})", stack->NextNumber++);
         PooledInstance::Mark(instance, stack).GoTo(place);
-        instance.SetActive(stack->activity == Active);
+        instance.SetActive(stack->Activity == Active);
     });
 }
 
@@ -126,8 +126,8 @@ void InstancePool::Insert(const std::string& key, SceneObject& object) {
 void InstancePool::Despawn(const Link<SceneObject>& instance) {
     if (!instance) return Log::Warning("[Pool] The object to despawn is null");
     const PooledInstance* pooled = instance->Get<PooledInstance>();
-    const auto stack = pooled ? pooled->stack.lock() : nullptr;
-    if (stack && !stack->isDestroyed)
+    const auto stack = pooled ? pooled->Stack.lock() : nullptr;
+    if (stack && !stack->IsDestroyed)
         stack->Store(*instance);
     else
         instance->Destroy();
@@ -135,7 +135,7 @@ void InstancePool::Despawn(const Link<SceneObject>& instance) {
 
 std::shared_ptr<InstancePool::Stack> InstancePool::StackOf(const std::string& key) {
     auto& stack = _stacks[key];
-    if (!stack) stack = std::make_shared<Stack>(Stack{.key = key, .activity = _activity});
+    if (!stack) stack = std::make_shared<Stack>(Stack{.Key = key, .Activity = _activity});
     return stack;
 }
 
@@ -150,7 +150,7 @@ void InstancePool::Clear() {
 void InstancePool::Destroy() {
     _isDestroyed = true;
     for (const auto& [key, stack] : std::exchange(_stacks, {})) {
-        stack->isDestroyed = true;
+        stack->IsDestroyed = true;
         stack->Clear();
     }
 }

@@ -48,8 +48,8 @@ private:
     friend class PooledInstance;
     struct Stack;
     struct Pose {
-        Vector2 position;
-        float rotation = 0;
+        Vector2 Position;
+        float Rotation = 0;
     };
     Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> place,
                                   CancelToken token);

@@ -80,9 +80,9 @@ template<class T> struct Range {
 private:
     using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // can hold the sum of both ends
     struct Step {
-        Wide number;
-        T operator*() const { return static_cast<T>(number); }
-        Step& operator++() { return ++number, *this; }
+        Wide Number;
+        T operator*() const { return static_cast<T>(Number); }
+        Step& operator++() { return ++Number, *this; }
         bool operator==(const Step&) const = default;
     };
     double Span() const { return static_cast<double>(To) - static_cast<double>(From); }

@@ -7,7 +7,7 @@ namespace Core {
 void InstallProject(Container& container) {
     for (const ClassInfo* info : Classes::All()) {
         if (const auto* settings = info->Find<SettingsAsset>())
-            container.BindInstance(Current<Assets>().LoadData(settings->address, *info));
+            container.BindInstance(Current<Assets>().LoadData(settings->Address, *info));
     }
     container.BindServices();
     for (const ClassInfo* info : Classes::Implementing<IProjectInstaller>()) {

@@ -17,7 +17,7 @@ public:
 
 /// A mark for subclasses of `DataAsset` that have a single instance, at this address. Services can have it injected.
 struct SettingsAsset {
-    std::string address;
+    std::string Address;
 };
 
 /// Adds all settings and then the services of all modules to the container that exists for the whole run.

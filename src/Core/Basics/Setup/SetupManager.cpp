@@ -21,7 +21,7 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 /// If several services grant the same ID, it is ready as soon as one of them has succeeded.
 bool SetupManager::IsReady(SetupID id) const {
     return std::ranges::any_of(_services, [=](const Entry& service) {
-        return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
+        return service.Status == SetupStatus::Success && Contains(service.Attribute.Grant, id);
     });
 }
 
@@ -40,7 +40,7 @@ float SetupManager::Progress(const std::vector<SetupID>& ids) const {
 std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
     std::erase_if(ids, [this](SetupID id) {
         return std::ranges::none_of(_services,
-                                    [=](const Entry& service) { return Contains(service.attribute.Grant, id); });
+                                    [=](const Entry& service) { return Contains(service.Attribute.Grant, id); });
     });
     return ids;
 }
@@ -68,26 +68,26 @@ Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
 void SetupManager::StartAll() {
     for (size_t i = 0; i < _services.size(); ++i) {
         const Entry& service = _services[i];
-        if (service.status == SetupStatus::Waiting && !service.life.expired() && IsReady(service.attribute.Dependency))
+        if (service.Status == SetupStatus::Waiting && !service.Life.expired() && IsReady(service.Attribute.Dependency))
             Start(i).Forget();
     }
 }
 
 Task<> SetupManager::Start(size_t number) {
-    _services[number].status = SetupStatus::Loading;
-    const std::string name = _services[number].name;
-    const std::vector<SetupID> grant = _services[number].attribute.Grant;
-    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().ids, id); })
+    _services[number].Status = SetupStatus::Loading;
+    const std::string name = _services[number].Name;
+    const std::vector<SetupID> grant = _services[number].Attribute.Grant;
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().Ids, id); })
                            ? StartChild(_scope, name)
                            : nullptr;
     bool isSuccess = false;
     try {
         const double begin = Current<Clock>().Stopwatch();
-        isSuccess = co_await _services[number].setupable->Setup();
+        isSuccess = co_await _services[number].Setupable->Setup();
         Log::Info("[Loading] {}: {} ({}ms)", name, isSuccess ? "success!" : "failure!",
                   (Current<Clock>().Stopwatch() - begin) * 1000);
     } catch (...) { Log::Exception(std::current_exception()); }
-    _services[number].status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
+    _services[number].Status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
     _dispatcher->Dispatch(SetupEvent(isSuccess ? SetupEvent::SUCCESS : SetupEvent::FAILURE, grant));
     if (isSuccess) StartAll();
 }
@@ -98,9 +98,9 @@ std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids)
     for (size_t i = 0; i < missing.size(); ++i) {  // grows by the dependencies found in the loop
         if (IsReady(missing[i])) continue;
         for (const Entry& service : _services) {
-            if (!Contains(service.attribute.Grant, missing[i])) continue;
-            if (service.status == SetupStatus::Failure && !Contains(names, service.name)) names.push_back(service.name);
-            std::ranges::copy_if(service.attribute.Dependency, std::back_inserter(missing),
+            if (!Contains(service.Attribute.Grant, missing[i])) continue;
+            if (service.Status == SetupStatus::Failure && !Contains(names, service.Name)) names.push_back(service.Name);
+            std::ranges::copy_if(service.Attribute.Dependency, std::back_inserter(missing),
                                  [&](SetupID need) { return !Contains(missing, need); });
         }
     }
@@ -109,7 +109,7 @@ std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids)
 
 void SetupManager::Retry() {
     for (Entry& service : _services) {
-        if (service.status == SetupStatus::Failure) service.status = SetupStatus::Waiting;
+        if (service.Status == SetupStatus::Failure) service.Status = SetupStatus::Waiting;
     }
     StartAll();
 }

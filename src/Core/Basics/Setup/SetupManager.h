@@ -66,7 +66,7 @@ public:
 
 /// The IDs that must be granted before the game starts.
 struct RequiredSetup {
-    std::vector<SetupID> ids{SetupID::Localization, SetupID::Profile, SetupID::GDPR};
+    std::vector<SetupID> Ids{SetupID::Localization, SetupID::Profile, SetupID::GDPR};
 };
 
 class ISetupManager {
@@ -104,11 +104,11 @@ public:
 
 private:
     struct Entry {
-        ISetupable* setupable;
-        std::weak_ptr<Object> life;  // expires when the service is destroyed with its scene
-        std::string name;
-        SetupAttribute attribute;
-        SetupStatus status = SetupStatus::Waiting;
+        ISetupable* Setupable;
+        std::weak_ptr<Object> Life;  // expires when the service is destroyed with its scene
+        std::string Name;
+        SetupAttribute Attribute;
+        SetupStatus Status = SetupStatus::Waiting;
     };
     std::vector<SetupID> Grantable(std::vector<SetupID> ids) const;
     void StartAll();

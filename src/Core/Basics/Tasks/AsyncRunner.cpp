@@ -6,47 +6,47 @@ namespace Core {
 
 struct AsyncRunner::State {
     struct Work {
-        Action action;
-        TaskSource<> end;  // its task is cancelled if the work is dropped
+        Action Action;
+        TaskSource<> End;  // its task is cancelled if the work is dropped
     };
-    std::deque<Work> waiting;
-    std::optional<TaskSource<>> running;
-    CancelSource cancellation;
+    std::deque<Work> Waiting;
+    std::optional<TaskSource<>> Running;
+    CancelSource Cancellation;
 };
 
 AsyncRunner::AsyncRunner() : _state(std::make_shared<State>()) {}
 
 Task<> AsyncRunner::Run(Action action) {
     const TaskSource<> end;
-    _state->waiting.push_back({std::move(action), end});
-    if (!_state->running) RunAll(_state).Forget();
+    _state->Waiting.push_back({std::move(action), end});
+    if (!_state->Running) RunAll(_state).Forget();
     return end.GetTask();
 }
 
 Task<> AsyncRunner::RunLatest(Action action) {
-    const auto outdated = std::exchange(_state->waiting, {});
-    const auto running = _state->running;
+    const auto outdated = std::exchange(_state->Waiting, {});
+    const auto running = _state->Running;
     Task<> latest = Run(std::move(action));
     if (running) running->TryCancel();  // code that awaits it may destroy this runner
     return latest;
 }
 
 void AsyncRunner::Terminate() {
-    const auto dropped = std::exchange(_state->waiting, {});
-    std::exchange(_state->cancellation, CancelSource()).Cancel();
+    const auto dropped = std::exchange(_state->Waiting, {});
+    std::exchange(_state->Cancellation, CancelSource()).Cancel();
 }
 
 Task<> AsyncRunner::RunAll(std::shared_ptr<State> state) {
-    while (!state->waiting.empty()) {
-        const State::Work work = std::move(state->waiting.front());
-        state->waiting.pop_front();
-        state->running = work.end;
+    while (!state->Waiting.empty()) {
+        const State::Work work = std::move(state->Waiting.front());
+        state->Waiting.pop_front();
+        state->Running = work.End;
         try {
-            co_await work.action(state->cancellation.Token());
-            work.end.TrySet();
-        } catch (...) { work.end.TryFail(std::current_exception()); }
+            co_await work.Action(state->Cancellation.Token());
+            work.End.TrySet();
+        } catch (...) { work.End.TryFail(std::current_exception()); }
     }
-    state->running.reset();
+    state->Running.reset();
 }
 
 }  // namespace Core

@@ -30,7 +30,7 @@ public:
 
     template<class Work> Task<std::invoke_result_t<Work&>> Run(Work work) {
         auto piece = std::make_shared<Piece<Work>>(std::move(work));
-        auto result = piece->result.get_future();
+        auto result = piece->Result.get_future();
         Add([piece = std::move(piece)] { piece->Do(); });
         const auto isThere = [&result] {
             return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
@@ -47,20 +47,20 @@ protected:
 
 private:
     /// A piece of work. It is also destroyed on the background thread, with all its data.
-    template<class Work> struct Piece {
-        explicit Piece(Work work) : work(std::move(work)) {}
+    template<class Function> struct Piece {
+        explicit Piece(Function work) : Work(std::move(work)) {}
         void Do() {
             try {
-                if constexpr (std::is_void_v<std::invoke_result_t<Work&>>) {
-                    work();
-                    result.set_value();
+                if constexpr (std::is_void_v<std::invoke_result_t<Function&>>) {
+                    Work();
+                    Result.set_value();
                 } else {
-                    result.set_value(work());
+                    Result.set_value(Work());
                 }
-            } catch (...) { result.set_exception(std::current_exception()); }
+            } catch (...) { Result.set_exception(std::current_exception()); }
         }
-        Work work;
-        std::promise<std::invoke_result_t<Work&>> result;
+        Function Work;
+        std::promise<std::invoke_result_t<Function&>> Result;
     };
 
     void DoAll();

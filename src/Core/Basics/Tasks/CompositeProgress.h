@@ -16,18 +16,18 @@ public:
     explicit CompositeProgress(Progress tell) : _state(std::make_shared<State>(std::move(tell))) {}
 
     Progress AddSimpleProgress() {
-        _state->parts.push_back(0);
-        return [state = _state, part = _state->parts.size() - 1](float value) {
-            auto& parts = state->parts;
+        _state->Parts.push_back(0);
+        return [state = _state, part = _state->Parts.size() - 1](float value) {
+            auto& parts = state->Parts;
             parts[part] = value;
-            state->tell(std::accumulate(parts.begin(), parts.end(), 0.0f) / static_cast<float>(parts.size()));
+            state->Tell(std::accumulate(parts.begin(), parts.end(), 0.0f) / static_cast<float>(parts.size()));
         };
     }
 
 private:
     struct State {
-        Progress tell;
-        std::vector<float> parts;
+        Progress Tell;
+        std::vector<float> Parts;
     };
     std::shared_ptr<State> _state;
 };

@@ -39,12 +39,12 @@ public:
     static int64_t TotalDays(Period period);  ///< in whole days, at least 1
 
     /// Returns the start of the session in Unix seconds, or 0 before the first session.
-    static int64_t SessionTimestamp() { return Current<Session>().timestamp; }
-    static void SetSessionTimestamp(int64_t unixSeconds) { Current<Session>().timestamp = unixSeconds; }
+    static int64_t SessionTimestamp() { return Current<Session>().Timestamp; }
+    static void SetSessionTimestamp(int64_t unixSeconds) { Current<Session>().Timestamp = unixSeconds; }
 
 private:
     struct Session {
-        int64_t timestamp = 0;
+        int64_t Timestamp = 0;
     };
 };
 

@@ -14,12 +14,12 @@ namespace Core {
 namespace {
 
 struct TimeLiterals {
-    std::array<std::string, 4> texts{"{0} d", "{0} h", "{0} m", "{0} s"};
+    std::array<std::string, 4> Texts{"{0} d", "{0} h", "{0} m", "{0} s"};
 };
 
 /// Returns a number with its unit, like "2 h". A translation may lack the "{0}", which must not cause an error.
 std::string WithUnit(TimeInterval interval, int64_t number) {
-    std::string text = Current<TimeLiterals>().texts[static_cast<size_t>(interval)];
+    std::string text = Current<TimeLiterals>().Texts[static_cast<size_t>(interval)];
     const size_t place = text.find("{0}");
     if (place != std::string::npos) text.replace(place, 3, std::to_string(number));
     return text;
@@ -63,7 +63,7 @@ std::string LocalDate(int64_t unixSeconds) {
 }  // namespace
 
 void Time::SetLiteral(TimeInterval interval, std::string literal) {
-    Current<TimeLiterals>().texts[static_cast<size_t>(interval)] = std::move(literal);
+    Current<TimeLiterals>().Texts[static_cast<size_t>(interval)] = std::move(literal);
 }
 
 std::string Time::Format(int64_t seconds, TimeFormat format, const std::string& separator) {

@@ -26,7 +26,7 @@ int64_t TimeMachine::TotalUnixSeconds(DateTime date) {
 }
 
 void TimeMachine::SetTimelapse(int64_t seconds) {
-    Current<Offset>().seconds = seconds;
+    Current<Offset>().Seconds = seconds;
     OnTimelapseChanged()();
 }
 

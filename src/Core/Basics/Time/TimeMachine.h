@@ -52,14 +52,14 @@ public:
     /// Converts a local date and time to Unix seconds.
     static int64_t TotalUnixSeconds(DateTime date);
 
-    static int64_t Timelapse() { return Current<Offset>().seconds; }  ///< the offset in seconds
+    static int64_t Timelapse() { return Current<Offset>().Seconds; }  ///< the offset in seconds
     static void SetTimelapse(int64_t seconds);
-    static Signal<>& OnTimelapseChanged() { return Current<Offset>().onChanged; }
+    static Signal<>& OnTimelapseChanged() { return Current<Offset>().OnChanged; }
 
 private:
     struct Offset {
-        int64_t seconds = 0;
-        Signal<> onChanged;
+        int64_t Seconds = 0;
+        Signal<> OnChanged;
     };
 };
 

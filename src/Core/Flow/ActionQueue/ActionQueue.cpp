@@ -15,16 +15,16 @@ DESCRIBE(QueueAction) {}
 
 static bool IsScope(const std::string& name) { return name == "GLOBAL" || IsGameState(name); }
 DESCRIBE(ActionPriority) {
-    is.Stored<&ActionPriority::scope, KnownName<&IsScope>>("Scope");
-    is.Stored<&ActionPriority::group>("Group");
-    is.Stored<&ActionPriority::priority>("Priority");
-    is.Stored<&ActionPriority::action>("Action");
-    is.Stored<&ActionPriority::isCountable>("Countable");
-    is.Stored<&ActionPriority::ignoresHold>("AtOnce");
+    is.Stored<&ActionPriority::Scope, KnownName<&IsScope>>("Scope");
+    is.Stored<&ActionPriority::Group>("Group");
+    is.Stored<&ActionPriority::Priority>("Priority");
+    is.Stored<&ActionPriority::Action>("Action");
+    is.Stored<&ActionPriority::IsCountable>("Countable");
+    is.Stored<&ActionPriority::IgnoresHold>("AtOnce");
 }
 DESCRIBE(ActionPriorityGroup) {
-    is.Stored<&ActionPriorityGroup::id>("ID");
-    is.Stored<&ActionPriorityGroup::isLimitless>("Limitless");
+    is.Stored<&ActionPriorityGroup::Id>("ID");
+    is.Stored<&ActionPriorityGroup::IsLimitless>("Limitless");
 }
 DESCRIBE(ActionPriorityConfig) {
     is.A<DataAsset>();
@@ -45,8 +45,8 @@ DESCRIBE(ActionQueue) {
 
 void ActionPriorityConfig::OnLoaded() {
     for (const ActionPriority& one : Priorities) {
-        if (std::ranges::find(Groups, one.group, &ActionPriorityGroup::id) == Groups.end())
-            throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", one.group, one.action));
+        if (std::ranges::find(Groups, one.Group, &ActionPriorityGroup::Id) == Groups.end())
+            throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", one.Group, one.Action));
     }
 }
 
@@ -78,30 +78,30 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     }
     const std::string_view scope = _holder->CurrState() ? _holder->CurrState()->name : std::string_view();
     const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& one) {
-        return one.action == priority && (one.scope == "GLOBAL" || one.scope == scope);
+        return one.Action == priority && (one.Scope == "GLOBAL" || one.Scope == scope);
     });
     if (entry == _config->Priorities.end()) {
         Log::Error("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope);
         return action->Terminate();
     }
-    const auto group = std::ranges::find(_config->Groups, entry->group, &ActionPriorityGroup::id);
+    const auto group = std::ranges::find(_config->Groups, entry->Group, &ActionPriorityGroup::Id);
     if (group == _config->Groups.end()) {
-        Log::Error("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority);
+        Log::Error("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->Group, priority);
         return action->Terminate();
     }
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
-    waiting.id = group->id;
-    waiting.isLimitless = group->isLimitless;
-    const Group::Line empty{entry->isCountable, entry->ignoresHold, {}};
-    Group::Line& line = waiting.lines.try_emplace(entry->priority, empty).first->second;
+    waiting.Id = group->Id;
+    waiting.IsLimitless = group->IsLimitless;
+    const Group::Line empty{entry->IsCountable, entry->IgnoresHold, {}};
+    Group::Line& line = waiting.Lines.try_emplace(entry->Priority, empty).first->second;
     std::vector<std::shared_ptr<QueueAction>> replaced;
     if (action->IsSingleton()) {
         const auto isOther = [&](const auto& one) { return &one->GetClass() != &action->GetClass(); };
-        const auto same = std::ranges::stable_partition(line.actions, isOther);
+        const auto same = std::ranges::stable_partition(line.Actions, isOther);
         replaced.assign(same.begin(), same.end());
-        line.actions.erase(same.begin(), same.end());
+        line.Actions.erase(same.begin(), same.end());
     }
-    line.actions.push_back(action);
+    line.Actions.push_back(action);
     if (!replaced.empty())
         Log::Warning("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size());
     for (const auto& one : replaced) one->Terminate();  // code that awaits them may change the queue
@@ -118,10 +118,10 @@ void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueActi
 
 /// Actions that run at the same time. `completion` is set when the last of them has ended.
 struct ActionQueue::Executor {
-    std::vector<std::shared_ptr<QueueAction>> actions;
-    CancelSource cancellation;
-    std::exception_ptr failure;
-    TaskSource<> completion;
+    std::vector<std::shared_ptr<QueueAction>> Actions;
+    CancelSource Cancellation;
+    std::exception_ptr Failure;
+    TaskSource<> Completion;
 };
 
 bool ActionQueue::IsHeldBack() const {
@@ -132,29 +132,29 @@ bool ActionQueue::IsHeldBack() const {
 /// that exceed the limit.
 std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
     const auto isReady = [isHeldBack = IsHeldBack()](const auto& line) {
-        return line.second.ignoresHold || !isHeldBack;
+        return line.second.IgnoresHold || !isHeldBack;
     };
     while (true) {
         const auto group = std::ranges::find_if(
-            _groups, [&](const auto& one) { return std::ranges::any_of(one.second.lines, isReady); });
+            _groups, [&](const auto& one) { return std::ranges::any_of(one.second.Lines, isReady); });
         if (group == _groups.end()) return {};
-        auto& lines = group->second.lines;
+        auto& lines = group->second.Lines;
         const auto line = std::ranges::find_if(lines, isReady);
-        auto& actions = line->second.actions;
-        Next next{std::move(actions.back()), line->second.isCountable};
-        const bool isAllowed = group->second.isLimitless || _executed < _limit;
+        auto& actions = line->second.Actions;
+        Next next{std::move(actions.back()), line->second.IsCountable};
+        const bool isAllowed = group->second.IsLimitless || _executed < _limit;
         actions.pop_back();
         if (actions.empty()) lines.erase(line);
         if (lines.empty()) _groups.erase(group);
         if (isAllowed) return next;
-        next.action->Terminate();
+        next.Action->Terminate();
     }
 }
 
 void ActionQueue::Execute() {
     _isHeld = false;
     if (_executor)
-        _executor->cancellation = CancelSource();  // an old action is still running; new ones must not be cancelled
+        _executor->Cancellation = CancelSource();  // an old action is still running; new ones must not be cancelled
     else
         Drain().Forget();
 }
@@ -165,42 +165,42 @@ Task<> ActionQueue::Drain() {
         if (!next) co_return;
         const auto executor = std::make_shared<Executor>();
         _executor = executor;
-        Run(executor, next->action).Forget();
+        Run(executor, next->Action).Forget();
         try {
-            co_await executor->completion.GetTask();
-            _executed += next->isCountable;
+            co_await executor->Completion.GetTask();
+            _executed += next->IsCountable;
         } catch (...) {
-            executor->cancellation.Cancel();  // already logged by `Run`
+            executor->Cancellation.Cancel();  // already logged by `Run`
         }
         _executor.reset();
     }
 }
 
 Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action) {
-    executor->actions.push_back(action);
+    executor->Actions.push_back(action);
     const Finally end([&] {
         if (!action->Initiation().HasEnded()) action->Terminate();  // it failed before it started
-        std::erase(executor->actions, action);
-        if (!executor->actions.empty()) return;
-        if (executor->failure)
-            executor->completion.TryFail(executor->failure);
+        std::erase(executor->Actions, action);
+        if (!executor->Actions.empty()) return;
+        if (executor->Failure)
+            executor->Completion.TryFail(executor->Failure);
         else
-            executor->completion.TrySet();
+            executor->Completion.TrySet();
     });
-    const CancelToken token = executor->cancellation.Token();
+    const CancelToken token = executor->Cancellation.Token();
     try {
         ContainerContext::Inject(*action);
         co_await action->Run(token);
     } catch (const Canceled&) {
-        if (!executor->failure) executor->failure = std::current_exception();
+        if (!executor->Failure) executor->Failure = std::current_exception();
         if (token.IsCanceled())  // as usual when the game state changes
             Log::Info("[ActionQueue] {} has ended with the game state", action->ClassName());
         else
             Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
-        if (!executor->failure) executor->failure = std::current_exception();
+        if (!executor->Failure) executor->Failure = std::current_exception();
         std::string running;
-        for (const auto& one : executor->actions)
+        for (const auto& one : executor->Actions)
             running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
         Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running);
         Log::Exception(std::current_exception());
@@ -220,11 +220,11 @@ void ActionQueue::Prepare() {
 void ActionQueue::Terminate() {
     _isBlocked = true;
     _isHeld = true;
-    if (const auto executor = _executor) executor->cancellation.Cancel();
+    if (const auto executor = _executor) executor->Cancellation.Cancel();
     std::vector<std::shared_ptr<QueueAction>> waiting;
     for (auto& [rank, group] : std::exchange(_groups, {})) {
-        for (auto& [priority, line] : group.lines)
-            waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());
+        for (auto& [priority, line] : group.Lines)
+            waiting.insert(waiting.end(), line.Actions.rbegin(), line.Actions.rend());
     }
     if (waiting.empty()) return;
     Log::Warning("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size());
@@ -234,9 +234,9 @@ void ActionQueue::Terminate() {
 std::string ActionQueue::ToString() const {
     std::string text;
     for (const auto& [rank, group] : _groups) {
-        text += fmt::format("{}[Group] {}", text.empty() ? "" : "\n", group.id);
-        for (const auto& [priority, line] : group.lines) {
-            for (const auto& action : line.actions | std::views::reverse)
+        text += fmt::format("{}[Group] {}", text.empty() ? "" : "\n", group.Id);
+        for (const auto& [priority, line] : group.Lines) {
+            for (const auto& action : line.Actions | std::views::reverse)
                 text += fmt::format("\n - [{}] ({})", ActionPriority::Class().name, action->ClassName());
         }
     }

@@ -15,18 +15,18 @@ namespace Core {
 /// action runs first.
 struct ActionPriority {
     DESCRIBED_STRUCT(ActionPriority)
-    std::string scope = "GLOBAL";  ///< "GLOBAL", or the class name of the only state in which it applies
-    std::string group;
-    int priority = 0;
-    std::string action;
-    bool isCountable = false;
-    bool ignoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
+    std::string Scope = "GLOBAL";  ///< "GLOBAL", or the class name of the only state in which it applies
+    std::string Group;
+    int Priority = 0;
+    std::string Action;
+    bool IsCountable = false;
+    bool IgnoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
 };
 
 struct ActionPriorityGroup {
     DESCRIBED_STRUCT(ActionPriorityGroup)
-    std::string id;
-    bool isLimitless = false;  ///< its actions run even if the limit is reached
+    std::string Id;
+    bool IsLimitless = false;  ///< its actions run even if the limit is reached
 };
 
 /// The order of all pop-ups: first by group, in the order of the list, then by priority.
@@ -79,18 +79,18 @@ public:
 
 private:
     struct Group {
-        std::string id;
-        bool isLimitless = false;
+        std::string Id;
+        bool IsLimitless = false;
         struct Line {
-            bool isCountable = false;
-            bool ignoresHold = false;
-            std::vector<std::shared_ptr<QueueAction>> actions;
+            bool IsCountable = false;
+            bool IgnoresHold = false;
+            std::vector<std::shared_ptr<QueueAction>> Actions;
         };
-        std::map<int, Line> lines;
+        std::map<int, Line> Lines;
     };
     struct Next {
-        std::shared_ptr<QueueAction> action;
-        bool isCountable;
+        std::shared_ptr<QueueAction> Action;
+        bool IsCountable;
     };
     struct Executor;
 

@@ -117,9 +117,9 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
 
 void GameStateManager::Take(const ClassInfo* before, const ClassInfo& state,
                             const std::shared_ptr<IGameStateParams>& params) {
-    _holder->params = params;
-    _holder->prevState = before;
-    _holder->currState = &state;
+    _holder->StateParams = params;
+    _holder->Previous = before;
+    _holder->Current = &state;
     if (_diagnostics)
         _diagnostics->SetTags(
             {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});

@@ -8,13 +8,13 @@ namespace Core {
 class GameStateHolder final : public Object, public IGameStateHolder {
     DESCRIBED(GameStateHolder)
 public:
-    std::shared_ptr<IGameStateParams> Params() const override { return params; }
-    const ClassInfo* PrevState() const override { return prevState; }
-    const ClassInfo* CurrState() const override { return currState; }
+    std::shared_ptr<IGameStateParams> Params() const override { return StateParams; }
+    const ClassInfo* PrevState() const override { return Previous; }
+    const ClassInfo* CurrState() const override { return Current; }
 
-    std::shared_ptr<IGameStateParams> params;
-    const ClassInfo* prevState = nullptr;
-    const ClassInfo* currState = nullptr;
+    std::shared_ptr<IGameStateParams> StateParams;
+    const ClassInfo* Previous = nullptr;
+    const ClassInfo* Current = nullptr;
 };
 
 class GameStateManager final : public Object, public IGameStateManager {

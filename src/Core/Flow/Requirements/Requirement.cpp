@@ -150,7 +150,7 @@ bool HasNoList(const IRequirement& requirement, const char* what) {
 }  // namespace
 
 void RequirementChecker::Uninstall(const Object& owner) {
-    std::erase_if(_answers, [&](const auto& entry) { return entry.second.owner == &owner; });
+    std::erase_if(_answers, [&](const auto& entry) { return entry.second.Owner == &owner; });
 }
 
 template<class Result>
@@ -184,7 +184,7 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
         LogFailure(*requirement, "check", "its operator can't be read");
         return {};
     }
-    return Guard(*requirement, "check", &Answers::check);
+    return Guard(*requirement, "check", &Answers::Check);
 }
 
 /// Evaluates conditions until one has the result `decisive`, and returns that. If there is none, returns the opposite,
@@ -214,7 +214,7 @@ std::string RequirementChecker::EvalCurrent(const IRequirement& requirement) con
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
         return std::to_string(static_cast<int>(Check(requirement)));
-    return Guard(requirement, "eval current", &Answers::current).value_or("");
+    return Guard(requirement, "eval current", &Answers::Current).value_or("");
 }
 
 std::string RequirementChecker::EvalTarget(const IRequirement& requirement) const {
@@ -223,7 +223,7 @@ std::string RequirementChecker::EvalTarget(const IRequirement& requirement) cons
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
         return "1";
-    return Guard(requirement, "eval target", &Answers::target).value_or("");
+    return Guard(requirement, "eval target", &Answers::Target).value_or("");
 }
 
 // ---- Segments ------------------------------------------------------------------------------------------------------

@@ -181,10 +181,10 @@ public:
 
 private:
     struct Answers {
-        std::function<bool(const IRequirement&)> check;
-        std::function<std::string(const IRequirement&)> current;
-        std::function<std::string(const IRequirement&)> target;
-        const Object* owner;
+        std::function<bool(const IRequirement&)> Check;
+        std::function<std::string(const IRequirement&)> Current;
+        std::function<std::string(const IRequirement&)> Target;
+        const Object* Owner;
     };
     std::optional<bool> Ask(const IRequirement* requirement) const;
     std::optional<bool> AskAll(const Requirements& requirements, bool decisive) const;

@@ -16,8 +16,8 @@ static bool IsTrigger(const std::string& name) {
     return info && info->Is<Trigger>();
 }
 DESCRIBE(TriggerData) {
-    is.Stored<&TriggerData::trigger, KnownName<&IsTrigger>>("Trigger");
-    is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
+    is.Stored<&TriggerData::Trigger, KnownName<&IsTrigger>>("Trigger");
+    is.Stored<&TriggerData::Requirements, PolymorphicList<IRequirement>>("Requirements");
 }
 DESCRIBE(TriggerManager) {
     is.InjectedBy<&TriggerManager::Inject>();
@@ -29,17 +29,17 @@ void Trigger::Bind(const Object& target, Callback callback) {
 }
 
 void Trigger::Unbind(const Object& target) {
-    std::erase_if(_bindings, [&](const auto& one) { return one->target == &target; });
+    std::erase_if(_bindings, [&](const auto& one) { return one->Target == &target; });
 }
 
 void Trigger::FireFor(const Object* target) {
-    std::erase_if(_bindings, [](const auto& one) { return !one->target; });
+    std::erase_if(_bindings, [](const auto& one) { return !one->Target; });
     const auto snapshot = _bindings;  // so that all are called, even if the first ones unbind others
     for (const auto& binding : snapshot) {
-        if (target && binding->target != target) continue;
+        if (target && binding->Target != target) continue;
         Execute([weak = std::weak_ptr(binding)] {
             const auto bound = weak.lock();
-            if (bound && bound->target) bound->callback();
+            if (bound && bound->Target) bound->Callback();
         });
     }
 }

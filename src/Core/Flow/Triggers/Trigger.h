@@ -31,8 +31,8 @@ protected:
 
 private:
     struct Binding {
-        Link<const Object> target;
-        Callback callback;
+        Link<const Object> Target;
+        Callback Callback;
     };
     void FireFor(const Object* target);
     std::vector<std::shared_ptr<const Binding>> _bindings;
@@ -51,8 +51,8 @@ private:
 /// A trigger as settings refer to it, with conditions that the module bound to it checks when it fires.
 struct TriggerData {
     DESCRIBED_STRUCT(TriggerData)
-    std::string trigger;
-    std::vector<std::shared_ptr<IRequirement>> requirements;
+    std::string Trigger;
+    std::vector<std::shared_ptr<IRequirement>> Requirements;
 };
 
 /// All triggers of the application by name.

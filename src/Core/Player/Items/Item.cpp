@@ -8,14 +8,14 @@ namespace Core {
 
 DESCRIBE(SpriteData) {
     is.Stored<&SpriteData::ID>("ID");
-    is.Stored<&SpriteData::sprite>("Sprite");
+    is.Stored<&SpriteData::Sprite>("Sprite");
     is.Stored<&SpriteData::Scale>("Scale");
     is.Stored<&SpriteData::NativeSize>("NativeSize");
 }
 DESCRIBE(Item) {
     is.A<DataAsset>();
     is.Stored<&Item::Name>("Name");
-    is.Stored<&Item::sprite>("Sprite");
+    is.Stored<&Item::Icon>("Sprite");
     is.Stored<&Item::_sprites>("Sprites");
 }
 DESCRIBE(VolatileItem) {
@@ -26,13 +26,13 @@ DESCRIBE(VolatileItem) {
 SpriteData Item::GetSpriteData(const std::string& id) const {
     const auto found = std::ranges::find(_sprites, id, &SpriteData::ID);
     SpriteData data = found == _sprites.end() ? SpriteData() : *found;
-    if (!data.sprite) data.sprite = sprite;
+    if (!data.Sprite) data.Sprite = Icon;
     return data;
 }
 
 std::shared_ptr<const Sprite> VolatileItem::GetStateSprite(const std::string& stateId) const {
     const auto found = std::ranges::find(_stateSprites, stateId, &SpriteData::ID);
-    return found == _stateSprites.end() ? nullptr : found->sprite;
+    return found == _stateSprites.end() ? nullptr : found->Sprite;
 }
 
 Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId, CancelToken token) {
@@ -42,7 +42,7 @@ Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::s
     }
     try {
         const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
-        co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
+        co_return iconId.empty() ? item->Icon : item->GetSpriteData(iconId).Sprite;
     } catch (const std::runtime_error& error) { Log::Error("{}", error.what()); }
     co_return nullptr;
 }

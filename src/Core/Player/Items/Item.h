@@ -17,7 +17,7 @@ using ItemReference = AssetReference<Item>;
 struct SpriteData {
     DESCRIBED_STRUCT(SpriteData)
     std::string ID;
-    std::shared_ptr<const Sprite> sprite;
+    std::shared_ptr<const Sprite> Sprite;
     float Scale = 1;
     bool NativeSize = false;
 };
@@ -27,7 +27,7 @@ class Item : public AddressableConfigAsset<ItemReference> {
     DESCRIBED(Item)
 public:
     std::string Name;
-    std::shared_ptr<const Sprite> sprite;
+    std::shared_ptr<const Sprite> Icon;
 
     /// Returns the alternative picture with this ID, or the main picture if there is none.
     SpriteData GetSpriteData(const std::string& id) const;

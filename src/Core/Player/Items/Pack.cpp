@@ -14,9 +14,9 @@ namespace Core {
 namespace {
 
 struct KindNames {
-    PackKind kind;
-    const char* type;
-    const char* value;
+    PackKind Kind;
+    const char* Type;
+    const char* Value;
 };
 constexpr KindNames Kinds[] = {{PackKind::Consumable, "ConsumablePack", "Amount"},
                                {PackKind::Transient, "TransientPack", "Amount"},
@@ -31,7 +31,7 @@ int64_t Saturate(const Pack& pack, __int128 value) {
 
 }  // namespace
 
-std::string_view NameOf(PackKind kind) { return Kinds[static_cast<size_t>(kind)].type; }
+std::string_view NameOf(PackKind kind) { return Kinds[static_cast<size_t>(kind)].Type; }
 
 int64_t CombineStatus(int64_t one, int64_t other) {
     const int64_t both = one | other;
@@ -160,28 +160,28 @@ namespace Engine {
 
 JsonTree JsonForm<Core::Pack>::Write(const Core::Pack& pack, const JsonMode& mode) {
     const auto& names = Core::Kinds[static_cast<size_t>(pack.Kind)];
-    return {{"__type", names.type},
+    return {{"__type", names.Type},
             {"Reference", JsonForm<Core::ItemReference>::Write(pack.Reference, mode)},
-            {names.value, pack.Value}};
+            {names.Value, pack.Value}};
 }
 
 void JsonForm<Core::Pack>::Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode) {
     const std::string type = json.is_object() ? json.value("__type", "") : "";
-    const auto names = std::ranges::find_if(Core::Kinds, [&](const auto& names) { return type == names.type; });
+    const auto names = std::ranges::find_if(Core::Kinds, [&](const auto& names) { return type == names.Type; });
     if (names == std::end(Core::Kinds)) Detail::ThrowUnexpected("a pack with its \"__type\"", json);
-    pack = {names->kind, {}, 0};
+    pack = {names->Kind, {}, 0};
     for (const auto& [key, member] : json.items()) {
         try {
             if (key == "Reference")
                 JsonForm<Core::ItemReference>::Read(member, pack.Reference, mode);
-            else if (key == names->value)
+            else if (key == names->Value)
                 JsonForm<int64_t>::Read(member, pack.Value, mode);
             else if (mode.rejectsUnknownMembers && key != "__type")
                 throw JsonException(fmt::format("{} has no member of this name", type));
         } catch (const JsonException& error) { throw error.Within(key); }
     }
-    if (mode.rejectsUnknownMembers && !(json.contains("Reference") && json.contains(names->value)))
-        throw JsonException(fmt::format("{} needs \"Reference\" and \"{}\"", type, names->value));
+    if (mode.rejectsUnknownMembers && !(json.contains("Reference") && json.contains(names->Value)))
+        throw JsonException(fmt::format("{} needs \"Reference\" and \"{}\"", type, names->Value));
 }
 
 }  // namespace Engine

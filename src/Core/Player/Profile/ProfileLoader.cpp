@@ -165,8 +165,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isStrict) c
     Log::Info("[Migration] Json Migration Complete");
 
     const std::shared_ptr<UserProfile> profile = Parse(std::move(json), isStrict);
-    Log::Info(
-        fmt::format("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString()));
+    Log::Info("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString());
     for (IDataMigration* migration : migrations) {
         if (migration->Version() > profile->CurrentVersion()) migration->Migrate(*profile);
     }

@@ -27,9 +27,9 @@ public:
     ProfileRecord() { SetDirty(); }
 
     /// Whether any record has changed since the last save. All records share one flag.
-    static bool Dirty() { return Current<Flag>().isDirty; }
-    static void SetDirty() { Current<Flag>().isDirty = true; }  ///< needed after changes within lists and maps
-    static void Reset() { Current<Flag>().isDirty = false; }
+    static bool Dirty() { return Current<Flag>().IsDirty; }
+    static void SetDirty() { Current<Flag>().IsDirty = true; }  ///< needed after changes within lists and maps
+    static void Reset() { Current<Flag>().IsDirty = false; }
 
 protected:
     /// Changes a field. Returns false if it had this value already; lists and maps always count as changed.
@@ -51,7 +51,7 @@ private:
     }
 
     struct Flag {
-        bool isDirty = false;
+        bool IsDirty = false;
     };
     JsonTree _unknown = JsonTree::object();
 };

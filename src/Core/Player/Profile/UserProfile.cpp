@@ -61,11 +61,11 @@ ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     if (!info.Is<ProfileRecord>()) {
         throw std::logic_error(std::string(info.name) + " is not described as a ProfileRecord, so it can't be saved");
     }
-    const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
+    const std::shared_ptr<ProfileRecord>* known = _records.Known.Find(key);
     if (known && &(*known)->GetClass() == &info) return **known;
     if (known) Log::Error("[Profile] The record {} has the wrong type {} and is replaced", key, (*known)->ClassName());
     const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
-    _records.known.Merge(key, record);
+    _records.Known.Merge(key, record);
     return *record;
 }
 
@@ -89,16 +89,16 @@ std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
 namespace Engine {
 
 JsonTree JsonForm<Core::ProfileRecords>::Write(const Core::ProfileRecords& records, const JsonMode& mode) {
-    JsonTree json = Core::PolymorphicDictionary::Write(records.known, mode);
-    for (const auto& [key, record] : records.unknown) {
+    JsonTree json = Core::PolymorphicDictionary::Write(records.Known, mode);
+    for (const auto& [key, record] : records.Unknown) {
         if (!json.contains(key)) json[key] = record;
     }
     return json;
 }
 
 void JsonForm<Core::ProfileRecords>::Read(const JsonTree& json, Core::ProfileRecords& records, const JsonMode& mode) {
-    records.unknown.Clear();
-    Core::PolymorphicDictionary::Read(json, records.known, mode, &records.unknown);
+    records.Unknown.Clear();
+    Core::PolymorphicDictionary::Read(json, records.Known, mode, &records.Unknown);
 }
 
 }  // namespace Engine

@@ -23,8 +23,8 @@ public:
 /// The records of all modules, by class name. Records that this version does not know are kept unchanged, for the newer
 /// version that wrote them.
 struct ProfileRecords {
-    OrderedDictionary<std::string, std::shared_ptr<ProfileRecord>> known;
-    OrderedDictionary<std::string, JsonTree> unknown;
+    OrderedDictionary<std::string, std::shared_ptr<ProfileRecord>> Known;
+    OrderedDictionary<std::string, JsonTree> Unknown;
 };
 
 /// Everything saved about the player, in a single JSON file.
@@ -60,7 +60,7 @@ public:
     /// Returns all records that derive from this class or interface.
     template<class T> std::vector<T*> Find() const {
         std::vector<T*> found;
-        for (const auto& [key, record] : _records.known) {
+        for (const auto& [key, record] : _records.Known) {
             if (T* match = dynamic_cast<T*>(record.get())) found.push_back(match);
         }
         return found;

@@ -57,7 +57,7 @@ Task<> AnimationDataController::Fly(AnimationData fly, CancelToken token) {
     // Kept during the flight, so that a swarm loads the item only once.
     const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;
     if (view) {
-        view->SetIcon(item && fly.OverrideIcon ? item->GetSpriteData(fly.IconId).sprite : nullptr);
+        view->SetIcon(item && fly.OverrideIcon ? item->GetSpriteData(fly.IconId).Sprite : nullptr);
         view->OnFlyStart();
         PlayAudio(view->FlySound());
         fly.Target = Spot(

@@ -78,13 +78,13 @@ void InitialLoadingScreen::OnStart() {
 
 /// Retries the failed services. If none has failed, one of them hangs and cannot be retried, so the game restarts.
 void InitialLoadingScreen::TryAgain() {
-    if (_setupManager->Failures(Current<RequiredSetup>().ids).empty()) return Current<Application>().Restart();
+    if (_setupManager->Failures(Current<RequiredSetup>().Ids).empty()) return Current<Application>().Restart();
     _movedAt = Current<Loop>().UnscaledTime();
     _setupManager->Retry();
 }
 
 void InitialLoadingScreen::OnUpdate() {
-    const float progress = _setupManager->Progress(Current<RequiredSetup>().ids);
+    const float progress = _setupManager->Progress(Current<RequiredSetup>().Ids);
     const double now = Current<Loop>().UnscaledTime();
     if (std::exchange(_progress, progress) != progress) {
         _bar->UpdateValue(progress,
@@ -94,7 +94,7 @@ void InitialLoadingScreen::OnUpdate() {
     }
     if (_windows->IsShowing()) _movedAt = now;  // waiting for the player is not a failure
 
-    const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().ids);
+    const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().Ids);
     const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;
     if (isStuck && !_failure->IsActiveSelf()) {
         auto& group = *_failure->Get<CanvasGroup>();

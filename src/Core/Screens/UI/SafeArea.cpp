@@ -15,7 +15,7 @@ DESCRIBE(SafeArea) {
 /// Returns the usable area of a device's screen, as fractions of its size.
 static Rect AreaOf(SimDevice device, bool isUpright) {
     struct Areas {
-        Rect upright, lying;
+        Rect Upright, Lying;
     };
     static constexpr Rect Whole{{0, 0}, {1, 1}}, BelowCamera{{0, 0}, {1, 0.94223f}};
     static constexpr std::array<Areas, 5> All{{
@@ -26,7 +26,7 @@ static Rect AreaOf(SimDevice device, bool isUpright) {
         {BelowCamera, {{0.0577703f, 0}, {0.94223f, 1}}},
     }};
     const Areas& areas = All.at(static_cast<size_t>(device));
-    return isUpright ? areas.upright : areas.lying;
+    return isUpright ? areas.Upright : areas.Lying;
 }
 
 void SafeArea::OnUpdate() {

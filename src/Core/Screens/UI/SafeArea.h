@@ -20,8 +20,8 @@ public:
     bool ConformFoot = true;  ///< if false, the panel extends to the bottom of the screen
     float Widest = 0;         ///< maximum width in pixels of a 1080 x 1920 screen; 0 for no limit
 
-    static SimDevice Sim() { return Current<Simulation>().device; }
-    static void SetSim(SimDevice device) { Current<Simulation>().device = device; }
+    static SimDevice Sim() { return Current<Simulation>().Device; }
+    static void SetSim(SimDevice device) { Current<Simulation>().Device = device; }
 
     void OnCreated() override { GetTransform().UseRect(); }
     void OnEnabled() override { OnUpdate(); }
@@ -29,7 +29,7 @@ public:
 
 private:
     struct Simulation {
-        SimDevice device = SimDevice::None;
+        SimDevice Device = SimDevice::None;
     };
     Rect _area;  // as fractions of the screen
 };

@@ -10,11 +10,11 @@ namespace Core {
 template<class T> class SceneSingleton : public Component {
 public:
     /// Null until the first one is created.
-    static T* Instance() { return Current<Slot>().instance.Get(); }
+    static T* Instance() { return Current<Slot>().Instance.Get(); }
 
     void OnCreated() final {
         if (Instance()) return Owner().Destroy();
-        Current<Slot>().instance = static_cast<T*>(this);
+        Current<Slot>().Instance = static_cast<T*>(this);
         GetScene().KeepAcrossLoads(Owner());
         Initialize();
     }
@@ -24,7 +24,7 @@ protected:
 
 private:
     struct Slot {
-        Link<T> instance;
+        Link<T> Instance;
     };
 };
 

@@ -78,22 +78,22 @@ void UIView::Forget() {
 Task<> UIView::Begin(bool isShow) {
     std::optional<Step>& own = isShow ? _showing : _hiding;
     std::optional<Step>& other = isShow ? _hiding : _showing;
-    if (own) return own->end.GetTask();
-    if (other) CancelSource(other->cancellation).Cancel();
+    if (own) return own->End.GetTask();
+    if (other) CancelSource(other->Cancellation).Cancel();
     if (!_model) return Done();
     const Step step = own.emplace();
     Run(std::static_pointer_cast<UIView>(shared_from_this()), _model, isShow, step).Forget();
-    return step.end.GetTask();
+    return step.End.GetTask();
 }
 
 Task<> UIView::Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, bool isShow, Step step) {
     const Finally end([&] {
         std::optional<Step>& own = isShow ? view->_showing : view->_hiding;
-        if (own && own->end == step.end) own.reset();
-        step.end.TrySet();
+        if (own && own->End == step.End) own.reset();
+        step.End.TrySet();
     });
     try {
-        const CancelSource cancellation{step.cancellation.Token(), model->CancellationToken()};
+        const CancelSource cancellation{step.Cancellation.Token(), model->CancellationToken()};
         cancellation.Token().ThrowIfCanceled();
         co_await (isShow ? RunShow(view, model, cancellation.Token()) : RunHide(view, model, cancellation.Token()));
     } catch (...) {
@@ -119,7 +119,7 @@ Task<> UIView::RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> mo
     view->Owner().SetActive(false);
     co_await StepUntil(token, view->HideCompletion(token));
     const Step hiding = *std::exchange(view->_hiding, std::nullopt);
-    hiding.end.TrySet();  // first resumes the view's own coroutines, which `EndUse` cancels
+    hiding.End.TrySet();  // first resumes the view's own coroutines, which `EndUse` cancels
     view->EndUse();       // before `HideCompletion` resumes others, which may reuse the view at once
     model->HideCompletionSource.TrySet();
     model->Destroy();

@@ -73,8 +73,8 @@ protected:
 
 private:
     struct Step {
-        CancelSource cancellation;
-        TaskSource<> end;
+        CancelSource Cancellation;
+        TaskSource<> End;
     };
     void Forget();
     Task<> Begin(bool isShow);

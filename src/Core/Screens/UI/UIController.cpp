@@ -13,25 +13,25 @@ DESCRIBE(UIController) {
 }
 
 void UIController::Hide(const UIModel& model) {
-    const auto screen = std::ranges::find(_screens, &model, [](const Screen& one) { return one.model.get(); });
-    if (screen != _screens.end() && screen->view) screen->view->Hide().Forget();
+    const auto screen = std::ranges::find(_screens, &model, [](const Screen& one) { return one.Model.get(); });
+    if (screen != _screens.end() && screen->View) screen->View->Hide().Forget();
 }
 
 void UIController::Hide(const ClassInfo& view) {
     const auto newestFirst = std::views::reverse(_screens);
     const auto screen = std::ranges::find_if(
-        newestFirst, [&](const Screen& one) { return one.view && &one.view->GetClass() == &view; });
-    if (screen != newestFirst.end()) screen->view->Hide().Forget();
+        newestFirst, [&](const Screen& one) { return one.View && &one.View->GetClass() == &view; });
+    if (screen != newestFirst.end()) screen->View->Hide().Forget();
 }
 
 std::shared_ptr<UIModel> UIController::Find(std::string_view model) const {
-    const auto screen = std::ranges::find(_screens, model, [](const Screen& one) { return one.model->ClassName(); });
-    return screen != _screens.end() ? screen->model : nullptr;
+    const auto screen = std::ranges::find(_screens, model, [](const Screen& one) { return one.Model->ClassName(); });
+    return screen != _screens.end() ? screen->Model : nullptr;
 }
 
 bool UIController::HasReached(std::string_view view, Task<> (UIModel::*milestone)() const) const {
     return std::ranges::any_of(_screens, [&](const Screen& one) {
-        return one.view && one.view->ClassName() == view && (*one.model.*milestone)().HasSucceeded();
+        return one.View && one.View->ClassName() == view && (*one.Model.*milestone)().HasSucceeded();
     });
 }
 
@@ -56,7 +56,7 @@ Task<> UIController::ShowInternal(std::shared_ptr<UIModel> model) {
 Task<> UIController::Observe(std::shared_ptr<UIModel> model, std::shared_ptr<UIView> view) {
     const Finally end([&] {
         ObserveCompletion(*model, *view);
-        std::erase_if(_screens, [&](const Screen& one) { return one.model == model; });
+        std::erase_if(_screens, [&](const Screen& one) { return one.Model == model; });
         _uiManager->RemoveUI(view.get());
     });
     _screens.push_back({model, view.get()});

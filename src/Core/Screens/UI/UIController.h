@@ -52,8 +52,8 @@ protected:
 
 private:
     struct Screen {
-        std::shared_ptr<UIModel> model;
-        Link<UIView> view;
+        std::shared_ptr<UIModel> Model;
+        Link<UIView> View;
     };
     void Hide(const ClassInfo& view);
     bool HasReached(std::string_view view, Task<> (UIModel::*milestone)() const) const;

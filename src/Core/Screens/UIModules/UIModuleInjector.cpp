@@ -59,10 +59,10 @@ void UIModuleInjector::OnCreated() {
 static bool Withdraw(const auto requests, const UIModuleInjection& injection) {
     bool isUnderWay = false;
     for (const auto& request : requests) {
-        const UIModuleInjection& other = *request->injection;
+        const UIModuleInjection& other = *request->Injection;
         if (other.RootID != injection.RootID || other.InstanceID != injection.InstanceID) continue;
-        isUnderWay |= !request->withdrawal.IsCanceled();
-        request->withdrawal.Cancel();
+        isUnderWay |= !request->Withdrawal.IsCanceled();
+        request->Withdrawal.Cancel();
     }
     return isUnderWay;
 }
@@ -77,7 +77,7 @@ UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
 Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
     UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;  // exists as long as its modules
     const bool isUnderWay = std::ranges::any_of(_requests, [&](const auto& other) {
-        return injection && *other->injection == *injection && !other->withdrawal.IsCanceled();
+        return injection && *other->Injection == *injection && !other->Withdrawal.IsCanceled();
     });
     if (!root || isUnderWay) co_return nullptr;
     Link<ModuleView> module = root->Find(injection->InstanceID);
@@ -85,7 +85,7 @@ Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjectio
     if (isNew) Withdraw(_requests, *injection);
 
     const auto request = std::make_shared<const Request>(Request{injection, CancelSource{token}});
-    const CancelToken withdrawn = request->withdrawal.Token();
+    const CancelToken withdrawn = request->Withdrawal.Token();
     _requests.push_back(request);
     const Finally end([&] { std::erase(_requests, request); });
 
@@ -128,7 +128,7 @@ void UIModuleInjector::Reject(const UIModuleInjection& injection) {
 }
 
 void UIModuleInjector::RejectAll() {
-    for (const auto& request : std::vector(_requests)) request->withdrawal.Cancel();
+    for (const auto& request : std::vector(_requests)) request->Withdrawal.Cancel();
     for (const auto& root : std::vector(_roots)) {
         while (root && !root->Modules().empty()) Remove(*root, *root->Modules().front());
     }

@@ -65,8 +65,8 @@ public:
 
 private:
     struct Request {
-        std::shared_ptr<UIModuleInjection> injection;
-        CancelSource withdrawal;
+        std::shared_ptr<UIModuleInjection> Injection;
+        CancelSource Withdrawal;
     };
     UIModuleRoot* FindRoot(std::string_view id) const;
     Task<Link<ModuleView>> Spawn(std::shared_ptr<UIModuleInjection> injection, SceneObject* slot, CancelToken token);

@@ -54,7 +54,7 @@ Handle UIVeilManager::HandleOf(int number) {
 
 void UIVeilManager::Forget(int number) {
     std::erase_if(_listeners, [=](const auto& one) { return one.first == number; });
-    if (std::erase_if(_holders, [=](const Holder& one) { return one.number == number; })) Refresh(false).Forget();
+    if (std::erase_if(_holders, [=](const Holder& one) { return one.Number == number; })) Refresh(false).Forget();
 }
 
 /// Ignores taps just after the veil has appeared. The second tap of a double tap must not close the window that the
@@ -88,11 +88,11 @@ Task<> UIVeilManager::Refresh(bool isInstant) {
     }
     const Holder& top = _holders.back();
     veil.SetAsLastSibling();
-    if (top.window && top.window->Owner().Parent() == veil.Parent())
-        veil.SetSiblingIndex(top.window->Owner().SiblingIndex());
+    if (top.Window && top.Window->Owner().Parent() == veil.Parent())
+        veil.SetSiblingIndex(top.Window->Owner().SiblingIndex());
     if (!veil.IsActiveSelf()) _ignoresTapsUntil = Current<Loop>().UnscaledTime() + SecondsToNotice;
     veil.SetActive(true);
-    const Colour colour = top.colour.value_or(_colour);
+    const Colour colour = top.Colour.value_or(_colour);
     if (isInstant)
         _veil->colour = colour;
     else

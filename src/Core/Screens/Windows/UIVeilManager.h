@@ -22,9 +22,9 @@ public:
 
 private:
     struct Holder {
-        int number = 0;
-        Link<Component> window;
-        std::optional<Colour> colour;
+        int Number = 0;
+        Link<Component> Window;
+        std::optional<Colour> Colour;
     };
     Handle HandleOf(int number);
     void Forget(int number);

@@ -33,7 +33,7 @@ DESCRIBE(AnalyticsInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- Calls ---------------------------------------------------------------------------------------------------------
 
-void ZUVImpl::SetProperties(const Values& properties) { Take({.values = properties}); }
+void ZUVImpl::SetProperties(const Values& properties) { Take({.Values = properties}); }
 void ZUVImpl::LogEvent(const std::string& event, const Values& properties) { Take({event, properties}); }
 
 void ZUVImpl::Take(Call call) {
@@ -46,13 +46,13 @@ void ZUVImpl::Take(Call call) {
 
 void ZUVImpl::Send(const Call& call) {
     const PooledContainer<Values> pairs;
-    if (call.event) {
+    if (call.Event) {
         pairs->Add("timestamp_client", TimeMachine::NowUnixSeconds());
         for (const auto& [parameter, value] : _parameters) pairs->Merge(parameter, value);
     }
-    pairs->Merge("eventType", call.event ? LOG_EVENT : SET_PROPS);
-    if (call.event) pairs->Merge("event", *call.event);
-    _service->Send(pairs->Merge(call.values, true));
+    pairs->Merge("eventType", call.Event ? LOG_EVENT : SET_PROPS);
+    if (call.Event) pairs->Merge("event", *call.Event);
+    _service->Send(pairs->Merge(call.Values, true));
 }
 
 bool ZUVImpl::Switch() {

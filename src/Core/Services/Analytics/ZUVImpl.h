@@ -35,8 +35,8 @@ public:
 
 private:
     struct Call {
-        std::optional<std::string> event;  ///< not set for properties of the player
-        Values values;
+        std::optional<std::string> Event;  ///< not set for properties of the player
+        Values Values;
     };
     void Take(Call call);
     void Send(const Call& call);

@@ -23,7 +23,7 @@ ZUVQueue::ZUVQueue(std::filesystem::path folder) : _folder(std::move(folder)) {
 
 size_t ZUVQueue::Count() const {
     size_t count = 0;
-    for (const File& file : _files) count += file.lines.size();
+    for (const File& file : _files) count += file.Lines.size();
     return count;
 }
 
@@ -37,23 +37,23 @@ void ZUVQueue::Load() {
         File& file = _files.emplace_back();
         std::string_view rest = text ? *text : std::string_view();
         for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
-            if (Fits(rest.substr(0, end))) file.lines.emplace_back(rest.substr(0, end));
+            if (Fits(rest.substr(0, end))) file.Lines.emplace_back(rest.substr(0, end));
             rest.remove_prefix(end + 1);
         }
-        if (text && rest.empty()) file.number = number;
-        file.written = file.lines.size();
+        if (text && rest.empty()) file.Number = number;
+        file.Written = file.Lines.size();
     }
 }
 
 bool ZUVQueue::Add(const std::vector<std::string>& lines) {
     bool isComplete = true;
     for (const std::string& line : lines) {
-        _files.back().lines.push_back(line);
-        if (_files.back().lines.size() < BATCH_SIZE) continue;
+        _files.back().Lines.push_back(line);
+        if (_files.back().Lines.size() < BATCH_SIZE) continue;
         Log::Warning("[ZUV] Service: queue rotation for {} batches!", _files.size());
         _files.emplace_back();
         if (_files.size() <= BATCH_COUNT) continue;
-        _taken -= std::min(_taken, _files.front().lines.size());
+        _taken -= std::min(_taken, _files.front().Lines.size());
         _files.pop_front();
         isComplete = false;
     }
@@ -70,7 +70,7 @@ std::string ZUVQueue::TakeBatch() {
     std::string batch;
     _taken = 0;
     for (const File& file : _files) {
-        for (const std::string& line : file.lines) {
+        for (const std::string& line : file.Lines) {
             if (batch.size() + line.size() + SEPARATOR.size() > SLICE_LIMIT_BYTES) return batch;
             if (_taken++ > 0) batch += SEPARATOR;
             batch += line;
@@ -82,13 +82,13 @@ std::string ZUVQueue::TakeBatch() {
 void ZUVQueue::ConfirmBatch() {
     for (size_t rest = std::exchange(_taken, 0); rest > 0;) {
         File& oldest = _files.front();
-        if (rest >= oldest.lines.size() && _files.size() > 1) {
-            rest -= oldest.lines.size();
+        if (rest >= oldest.Lines.size() && _files.size() > 1) {
+            rest -= oldest.Lines.size();
             _files.pop_front();
             continue;
         }
-        oldest.lines.erase(oldest.lines.begin(), oldest.lines.begin() + static_cast<ptrdiff_t>(rest));
-        oldest.number = Unsaved;
+        oldest.Lines.erase(oldest.Lines.begin(), oldest.Lines.begin() + static_cast<ptrdiff_t>(rest));
+        oldest.Number = Unsaved;
         rest = 0;
     }
     Save();
@@ -105,23 +105,23 @@ void ZUVQueue::Save() {
 }
 
 void ZUVQueue::Save(File& file, size_t number) const {
-    if (file.number == Unsaved) {
+    if (file.Number == Unsaved) {
         std::string text;
-        for (const std::string& line : file.lines) text += line + '\n';
+        for (const std::string& line : file.Lines) text += line + '\n';
         WriteFileSafely(PathOf(number), text);
     } else {
-        const size_t before = std::exchange(file.number, Unsaved);  // if this fails, the next call rewrites the file
+        const size_t before = std::exchange(file.Number, Unsaved);  // if this fails, the next call rewrites the file
         if (before != number) std::filesystem::rename(PathOf(before), PathOf(number));
-        if (file.written < file.lines.size()) {
+        if (file.Written < file.Lines.size()) {
             std::string text;
-            for (size_t line = file.written; line < file.lines.size(); ++line) text += file.lines[line] + '\n';
+            for (size_t line = file.Written; line < file.Lines.size(); ++line) text += file.Lines[line] + '\n';
             std::ofstream stream(PathOf(number), std::ios::app | std::ios::binary);
             stream.exceptions(std::ios::failbit | std::ios::badbit);
             stream.write(text.data(), static_cast<std::streamsize>(text.size())).flush();
         }
     }
-    file.number = number;
-    file.written = file.lines.size();
+    file.Number = number;
+    file.Written = file.Lines.size();
 }
 
 }  // namespace Core

@@ -44,9 +44,9 @@ public:
 
 private:
     struct File {
-        std::vector<std::string> lines;
-        size_t written = 0;
-        size_t number = Unsaved;
+        std::vector<std::string> Lines;
+        size_t Written = 0;
+        size_t Number = Unsaved;
     };
     static constexpr size_t Unsaved = BATCH_COUNT;
 

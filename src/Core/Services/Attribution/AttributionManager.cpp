@@ -67,11 +67,11 @@ public:
 
 private:
     struct Queue {
-        std::mutex lock;
-        std::deque<std::function<void()>> commands;
+        std::mutex Lock;
+        std::deque<std::function<void()>> Commands;
         void Add(std::function<void()> command) {
-            const std::lock_guard guard(lock);
-            commands.push_back(std::move(command));
+            const std::lock_guard guard(Lock);
+            Commands.push_back(std::move(command));
         }
     };
 
@@ -180,10 +180,10 @@ IAttributionService::Listener AttributionManager::Listener() {
 void AttributionManager::LateTick() {
     std::function<void()> command;
     {
-        const std::lock_guard guard(_queue->lock);
-        if (_queue->commands.empty()) return;
-        command = std::move(_queue->commands.front());
-        _queue->commands.pop_front();
+        const std::lock_guard guard(_queue->Lock);
+        if (_queue->Commands.empty()) return;
+        command = std::move(_queue->Commands.front());
+        _queue->Commands.pop_front();
     }
     command();
 }

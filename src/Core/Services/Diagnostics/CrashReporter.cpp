@@ -25,13 +25,13 @@ CrashReporter* reporter = nullptr;
 thread_local bool isReporterThread = false;  // whether this is the reporter's thread
 
 struct {
-    std::mutex lock;
-    std::vector<std::pair<Log::Level, std::string>> lines;
+    std::mutex Lock;
+    std::vector<std::pair<Log::Level, std::string>> Lines;
 } fromOthers;
 
 struct {
-    const int signal;
-    struct sigaction before = {};
+    const int Signal;
+    struct sigaction Before = {};
 } crashes[] = {{SIGSEGV}, {SIGABRT}, {SIGBUS}, {SIGFPE}, {SIGILL}};
 
 constexpr size_t MaxFiles = 50;  // kept from earlier runs
@@ -72,7 +72,7 @@ CrashReporter::CrashReporter(CrashReportOptions options)
         backtrace(&frame, 1);  // loads its library now, because that is impossible during a crash
         struct sigaction action = {};
         action.sa_handler = &OnCrash;
-        for (auto& crash : crashes) sigaction(crash.signal, &action, &crash.before);
+        for (auto& crash : crashes) sigaction(crash.Signal, &action, &crash.Before);
     }
     reporter = this;
     isReporterThread = true;
@@ -82,7 +82,7 @@ CrashReporter::CrashReporter(CrashReportOptions options)
 CrashReporter::~CrashReporter() {
     if (reporter != this) return;
     Log::SetListener(nullptr);
-    for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
+    for (const auto& crash : crashes) sigaction(crash.Signal, &crash.Before, nullptr);
     reporter = nullptr;
     isReporterThread = false;
 }
@@ -117,15 +117,15 @@ void CrashReporter::AddBreadcrumb(const std::string& message, const std::string&
 
 void CrashReporter::OnLogLine(Log::Level level, std::string_view line) {
     if (isReporterThread) return reporter->ProcessLine(level, std::string(line));
-    const std::lock_guard lock(fromOthers.lock);
-    fromOthers.lines.emplace_back(level, line);
+    const std::lock_guard lock(fromOthers.Lock);
+    fromOthers.Lines.emplace_back(level, line);
 }
 
 void CrashReporter::ProcessOtherThreads() {
     std::vector<std::pair<Log::Level, std::string>> lines;
     {
-        const std::lock_guard lock(fromOthers.lock);
-        lines.swap(fromOthers.lines);
+        const std::lock_guard lock(fromOthers.Lock);
+        lines.swap(fromOthers.Lines);
     }
     for (auto& [level, line] : lines) ProcessLine(level, std::move(line));
 }
@@ -212,7 +212,7 @@ void WriteLine(int file, std::string_view line) {
 /// Must not allocate memory. When it returns, the error occurs again and ends the game as usual, because the previous
 /// signal handlers are restored.
 void CrashReporter::OnCrash(int signal) {
-    for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
+    for (const auto& crash : crashes) sigaction(crash.Signal, &crash.Before, nullptr);
     const int file = open(reporter->_crashFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (file < 0) return;
     const char number[] = {static_cast<char>('0' + signal / 10), static_cast<char>('0' + signal % 10)};
@@ -247,21 +247,21 @@ void CrashReporter::ReportLastCrash() try {
 
 struct CrashReporter::Transaction {
     struct Span {
-        std::string operation;
-        double begin;
-        std::optional<double> end;
-        size_t parent;
+        std::string Operation;
+        double Begin;
+        std::optional<double> End;
+        size_t Parent;
     };
-    std::string name;
-    std::string description;
-    std::vector<Span> spans;  // the first one is the whole transaction
+    std::string Name;
+    std::string Description;
+    std::vector<Span> Spans;  // the first one is the whole transaction
 };
 
 class CrashReporter::SpanScope : public IScope {
 public:
     SpanScope(std::shared_ptr<Transaction> transaction, std::string operation, size_t parent)
-        : _transaction(std::move(transaction)), _number(_transaction->spans.size()) {
-        _transaction->spans.push_back({std::move(operation), Current<Clock>().Stopwatch(), {}, parent});
+        : _transaction(std::move(transaction)), _number(_transaction->Spans.size()) {
+        _transaction->Spans.push_back({std::move(operation), Current<Clock>().Stopwatch(), {}, parent});
     }
     ~SpanScope() override { End(); }
     std::unique_ptr<IScope> StartChild(const std::string& operation) override {
@@ -270,7 +270,7 @@ public:
 
 protected:
     void End() {
-        auto& end = _transaction->spans[_number].end;
+        auto& end = _transaction->Spans[_number].End;
         if (!end && reporter) end = Current<Clock>().Stopwatch();
     }
     const std::shared_ptr<Transaction> _transaction;
@@ -289,14 +289,14 @@ public:
         End();
         if (reporter != &_owner || !_owner.IsSampled(_owner._options.TracesSampleRate)) return;
         JsonTree spans = JsonTree::array();
-        const double begin = _transaction->spans[0].begin;
-        for (const auto& span : _transaction->spans) {
-            JsonTree one{{"Operation", span.operation}, {"Parent", span.parent}, {"Begin", span.begin - begin}};
-            if (span.end) one["Seconds"] = *span.end - span.begin;
+        const double begin = _transaction->Spans[0].Begin;
+        for (const auto& span : _transaction->Spans) {
+            JsonTree one{{"Operation", span.Operation}, {"Parent", span.Parent}, {"Begin", span.Begin - begin}};
+            if (span.End) one["Seconds"] = *span.End - span.Begin;
             spans.push_back(std::move(one));
         }
-        _owner.Write(TRACES, {{"Name", _transaction->name},
-                              {"Description", WithoutSecrets(_transaction->description)},
+        _owner.Write(TRACES, {{"Name", _transaction->Name},
+                              {"Description", WithoutSecrets(_transaction->Description)},
                               {"Spans", std::move(spans)}});
     }
 

@@ -235,7 +235,7 @@ void TestersPanel::Use(CheatItem& item, const std::any& data) {
 
 void TestersPanel::GoTo(size_t page) {
     const Transform& content = _pages->Content->GetTransform();
-    const Vector2 corner = content.ToLocal(_list[page].header->GetTransform().WorldCorners()[1]);
+    const Vector2 corner = content.ToLocal(_list[page].Header->GetTransform().WorldCorners()[1]);
     const float above = content.LocalRect().Max().y - corner.y;
     const float room = content.Size().y - _pages->GetTransform().Size().y;
     _pages->SetPosition({0, room > 0 ? 1 - std::min(above / room, 1.0f) : 1});
@@ -243,8 +243,8 @@ void TestersPanel::GoTo(size_t page) {
 }
 
 void TestersPanel::MarkPage(size_t page) {
-    for (size_t i = 0; i < _list.size(); ++i) _list[i].name->SetState(i == page ? "Here" : "Elsewhere");
-    if (page < _list.size()) _names->Show(_list[page].name->Owner());
+    for (size_t i = 0; i < _list.size(); ++i) _list[i].Name->SetState(i == page ? "Here" : "Elsewhere");
+    if (page < _list.size()) _names->Show(_list[page].Name->Owner());
 }
 
 /// Marks the last page whose header has reached the top of the view.
@@ -254,7 +254,7 @@ void TestersPanel::FindPage() {
     const Transform& view = _pages->GetTransform();
     const float top = view.LocalRect().Max().y - Near;
     const auto isBelow = [&](const Page& page) {
-        return view.ToLocal(page.header->GetTransform().WorldCorners()[1]).y < top;
+        return view.ToLocal(page.Header->GetTransform().WorldCorners()[1]).y < top;
     };
     const auto next = std::find_if(_list.begin() + 1, _list.end(), isBelow);
     MarkPage(static_cast<size_t>(next - _list.begin()) - 1);

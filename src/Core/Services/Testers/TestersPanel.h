@@ -61,8 +61,8 @@ class TestersPanel final : public Window<TestersPanelModel> {
     Link<Button> _messageClose;
 
     struct Page {
-        Link<SceneObject> header;
-        Link<StateViewContainer> name;
+        Link<SceneObject> Header;
+        Link<StateViewContainer> Name;
     };
     std::vector<Page> _list;
     std::vector<CheatList> _content;  // kept alive, since services may still change it

@@ -14,14 +14,14 @@ namespace {
 /// The mirrors of all hosts, and the index of the one in use. Each run of the game starts with a random one.
 struct Mirrors {
     struct Rotation {
-        std::vector<std::string> hosts;
-        size_t index = 0;
+        std::vector<std::string> Hosts;
+        size_t Index = 0;
     };
-    std::map<std::string, Rotation, std::less<>> rotations;
+    std::map<std::string, Rotation, std::less<>> Rotations;
 
     Rotation* Of(std::string_view host) {
-        const auto found = rotations.find(host);
-        return found == rotations.end() ? nullptr : &found->second;
+        const auto found = Rotations.find(host);
+        return found == Rotations.end() ? nullptr : &found->second;
     }
 };
 
@@ -36,28 +36,28 @@ std::string_view HostOf(std::string_view address) {
 
 /// Limits how many queued requests are sent at the same time. The others wait until one of them has been answered.
 struct RequestQueue {
-    struct Slots {
-        int free = 3;
-        std::deque<TaskSource<>> waiting;
+    struct Limit {
+        int Free = 3;
+        std::deque<TaskSource<>> Waiting;
     };
-    std::shared_ptr<Slots> slots = std::make_shared<Slots>();
+    std::shared_ptr<Limit> Slots = std::make_shared<Limit>();
 };
 
 Task<WebResponse> SendQueued(WebRequest request, CancelToken token) {
-    const auto slots = Current<RequestQueue>().slots;
-    if (slots->free == 0) {
+    const auto slots = Current<RequestQueue>().Slots;
+    if (slots->Free == 0) {
         const TaskSource<> turn;
         const auto onCancel = token.OnCancel([&turn] { turn.TryCancel(); });
-        slots->waiting.push_back(turn);
+        slots->Waiting.push_back(turn);
         co_await turn.GetTask();
     }
     token.ThrowIfCanceled();
-    --slots->free;
+    --slots->Free;
     const Finally leave([&slots] {
-        ++slots->free;
-        while (slots->free > 0 && !slots->waiting.empty()) {
-            const TaskSource<> next = slots->waiting.front();
-            slots->waiting.pop_front();
+        ++slots->Free;
+        while (slots->Free > 0 && !slots->Waiting.empty()) {
+            const TaskSource<> next = slots->Waiting.front();
+            slots->Waiting.pop_front();
             next.TrySet();  // takes the slot at once, unless it was cancelled
         }
     });
@@ -108,7 +108,7 @@ Request& Request::Sign() {
 void Request::Setup(const std::string& host, std::vector<std::string> mirrors) {
     if (mirrors.empty()) return;
     const size_t first = Current<Chance>().Bits() % mirrors.size();
-    Current<Mirrors>().rotations[host] = {std::move(mirrors), first};
+    Current<Mirrors>().Rotations[host] = {std::move(mirrors), first};
 }
 
 WebRequest Request::Build() const {
@@ -137,12 +137,12 @@ Task<WebResponse> Request::Run(Request request, bool queue, CancelToken token) {
     for (int attempt = 1;; ++attempt) {
         WebRequest sent = original;
         if (const auto* mirrors = Current<Mirrors>().Of(host)) {
-            sent.address.replace(begin, host.size(), mirrors->hosts[mirrors->index]);
+            sent.address.replace(begin, host.size(), mirrors->Hosts[mirrors->Index]);
         }
         WebResponse response =
             co_await (queue ? SendQueued(std::move(sent), token) : Current<Web>().Send(std::move(sent), token));
         if (response.IsSuccess()) co_return response;
-        if (auto* mirrors = Current<Mirrors>().Of(host)) mirrors->index = (mirrors->index + 1) % mirrors->hosts.size();
+        if (auto* mirrors = Current<Mirrors>().Of(host)) mirrors->Index = (mirrors->Index + 1) % mirrors->Hosts.size();
         if (attempt >= request._reattempts) co_return response;
     }
 }

@@ -7,8 +7,8 @@ namespace Core {
 /// The rotation of an object that moves along three points, at the moment when it reaches the middle one. It is between
 /// the directions of the two sections, and closer to that of the shorter one. At 0 degrees, the object moves upwards.
 struct MiddleRotation {
-    float degrees = 0;
-    float weight = 0;  ///< 0 for the direction of the first section, 1 for that of the second
+    float Degrees = 0;
+    float Weight = 0;  ///< 0 for the direction of the first section, 1 for that of the second
 };
 
 inline MiddleRotation GetMiddleRotation(Engine::Vector2 from, Engine::Vector2 middle, Engine::Vector2 to) {

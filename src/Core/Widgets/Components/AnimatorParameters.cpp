@@ -9,7 +9,7 @@ DESCRIBE(AnimatorAutoStarter) {
 }
 
 void ApplyParameters(Animator& animator, const AnimatorParameters& parameters) {
-    for (const auto& [name, parameter] : parameters) animator.SetFloat(name, parameter.value);
+    for (const auto& [name, parameter] : parameters) animator.SetFloat(name, parameter.Value);
 }
 
 void AnimatorAutoStarter::OnEnabled() {

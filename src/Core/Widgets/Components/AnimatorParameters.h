@@ -10,7 +10,7 @@ namespace Core {
 
 /// A boolean or a number.
 struct AnimatorValue {
-    float value = 0;
+    float Value = 0;
 };
 
 /// Parameters of an animator by name. In templates: { "Breathing": true, "Speed": 2 }
@@ -32,11 +32,11 @@ private:
 }  // namespace Core
 
 template<> struct Engine::JsonForm<Core::AnimatorValue> {
-    static JsonTree Write(Core::AnimatorValue value, const JsonMode&) { return Detail::WriteFloat(value.value); }
+    static JsonTree Write(Core::AnimatorValue value, const JsonMode&) { return Detail::WriteFloat(value.Value); }
     static void Read(const JsonTree& json, Core::AnimatorValue& value, const JsonMode& mode) {
         if (json.is_boolean())
-            value.value = json.get<bool>() ? 1 : 0;
+            value.Value = json.get<bool>() ? 1 : 0;
         else
-            JsonForm<float>::Read(json, value.value, mode);
+            JsonForm<float>::Read(json, value.Value, mode);
     }
 };

@@ -37,16 +37,16 @@ LerpAnimation::Pose LerpAnimation::Sample(const Pose& from, const Spot& to, floa
         return Lerp(main, MirrorMainCurve ? -main : other ? other->At(time) : main, between);
     };
     const float done = std::clamp(time, 0.0f, 1.0f);  // easing may go beyond
-    const Vector2 way = to.Position() - from.position;
+    const Vector2 way = to.Position() - from.Position;
     const bool isMirrored = (MirrorVertical && way.x < 0) != (MirrorHorizontal && way.y < 0);
     const Vector2 aside = Vector2{-way.y, way.x} * (isMirrored ? -1.0f : 1.0f);
     const float along = (MotionMode == MotionMode::Relative ? done : 0) + blend(Along, OtherAlong);
-    const float turn = to.Rotation() - from.rotation;
-    return {from.position + way * along + aside * blend(Across, OtherAcross),
+    const float turn = to.Rotation() - from.Rotation;
+    return {from.Position + way * along + aside * blend(Across, OtherAcross),
             DisableRotation
-                ? from.rotation
-                : from.rotation + done * (UseNearestRotation ? std::remainder(turn, 360.0f) : turn) + Turn.At(time),
-            DisableScale ? from.scale : from.scale * Scale.At(time)};
+                ? from.Rotation
+                : from.Rotation + done * (UseNearestRotation ? std::remainder(turn, 360.0f) : turn) + Turn.At(time),
+            DisableScale ? from.Scale : from.Scale * Scale.At(time)};
 }
 
 float CellLength(const SceneObject* parent) {
@@ -70,9 +70,9 @@ Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimatio
         Transform& place = thing.GetTransform();
         if (!from) from = {place.Position(), place.Rotation(), place.LocalScale()};
         const LerpAnimation::Pose pose = way->Sample(*from, target, time, between);
-        place.SetPosition(pose.position);
-        place.SetRotation(pose.rotation);
-        place.SetLocalScale(pose.scale);
+        place.SetPosition(pose.Position);
+        place.SetRotation(pose.Rotation);
+        place.SetLocalScale(pose.Scale);
         if (group) group->Alpha = way->Opacity.At(time);
     };
     return Change<float>(thing, 0, 1, seconds + random.NextFloat(0, way->RandomAdditionalDuration), move)

@@ -47,9 +47,9 @@ public:
     Curve Opacity = 1.0f;  ///< of its `CanvasGroup`
 
     struct Pose {
-        Vector2 position;
-        float rotation = 0;
-        Vector2 scale{1, 1};
+        Vector2 Position;
+        float Rotation = 0;
+        Vector2 Scale{1, 1};
     };
 
     /// Returns the pose at a time from 0 to 1. `between` selects the path, from 0 (the main curves) to 1 (the other

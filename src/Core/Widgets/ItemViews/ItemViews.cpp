@@ -65,8 +65,8 @@ void ItemView::Refresh() {
     if (_icon) {
         const auto* changing = _state.empty() ? nullptr : dynamic_cast<const VolatileItem*>(item.get());
         _icon->SetEnabled(item != nullptr);
-        if (item) _icon->sprite = changing ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).sprite;
-        if (item && !_icon->sprite) _icon->sprite = item->sprite;
+        if (item) _icon->sprite = changing ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).Sprite;
+        if (item && !_icon->sprite) _icon->sprite = item->Icon;
     }
     if (_name && item) _name->UpdateKey(item->Name);
 }
@@ -155,9 +155,9 @@ void ItemPackView::ShowAmount() {
 }
 
 void ItemPackView::ShowIcon(const SpriteData& data) {
-    if (!data.sprite) return;
+    if (!data.Sprite) return;
     Transform& place = _icon->GetTransform();
-    _icon->sprite = data.sprite;
+    _icon->sprite = data.Sprite;
     if (data.NativeSize && !_iconSize) _iconSize = place.Size();
     if (_iconSize) place.SetSize(data.NativeSize ? _icon->NaturalSize() : *_iconSize);
     if (data.Scale != 0) place.SetLocalScale(data.Scale);

@@ -72,7 +72,7 @@ Task<> ListView::ShowAll(std::vector<Item> items, CancelToken token) {
 Task<> ListView::Prepare(const std::vector<Item>& items, const CancelToken& token) {
     std::erase(_instances, nullptr);
     std::map<std::string, int> missing;
-    for (const Item& item : items) ++missing[item.assetKey];
+    for (const Item& item : items) ++missing[item.AssetKey];
     for (const auto& view : _instances) --missing[view->_assetKey];
     std::vector<Task<>> tasks;
     for (const auto& [assetKey, count] : missing) {
@@ -117,11 +117,11 @@ Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token)
     std::vector<std::pair<Link<ListElement>, const std::any*>> shown;
     auto next = _instances.begin();
     for (const Item& item : items) {
-        const auto hasTemplate = [&](const auto& view) { return view->_assetKey == item.assetKey; };
+        const auto hasTemplate = [&](const auto& view) { return view->_assetKey == item.AssetKey; };
         const auto view = std::find_if(next, _instances.end(), hasTemplate);
-        if (item.assetKey.empty() || view == _instances.end()) continue;
+        if (item.AssetKey.empty() || view == _instances.end()) continue;
         std::rotate(next, view, view + 1);
-        shown.emplace_back(*next++, &item.model);
+        shown.emplace_back(*next++, &item.Model);
     }
     for (const auto& view : std::vector(_instances)) Empty(view);
     std::vector<Task<>> tasks;

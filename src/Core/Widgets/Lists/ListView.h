@@ -106,8 +106,8 @@ public:
 
 protected:
     struct Item {
-        std::string assetKey;
-        std::any model;
+        std::string AssetKey;
+        std::any Model;
     };
     virtual Task<> ShowAll(std::vector<Item> items, CancelToken token);
 

@@ -14,12 +14,12 @@ namespace Core {
 DESCRIBE(LongListView) { is.A<ListView>(); }
 
 SceneObject* LongListView::SlotOf(size_t index) const {
-    return index < _rows.size() ? _rows[index].place.Get() : nullptr;
+    return index < _rows.size() ? _rows[index].Place.Get() : nullptr;
 }
 
 void LongListView::Clear() {
     for (const Row& row : std::exchange(_rows, {})) {
-        if (row.place) row.place->Destroy();
+        if (row.Place) row.Place->Destroy();
     }
     ListView::Clear();
 }
@@ -27,22 +27,22 @@ void LongListView::Clear() {
 Task<> LongListView::ShowAll(std::vector<Item> items, CancelToken token) {
     if (!Owner().GetInParents<ScrollView>())
         throw std::logic_error("[LongListView] The list must be inside a scroll view");
-    std::erase_if(items, [](const Item& item) { return item.assetKey.empty(); });
+    std::erase_if(items, [](const Item& item) { return item.AssetKey.empty(); });
     for (const Item& item : items) {
-        if (_kinds.contains(item.assetKey)) continue;
-        const auto source = co_await Current<Assets>().LoadLater<const Template>(item.assetKey, token);
-        _kinds[item.assetKey] = {source, Make(item.assetKey, *source).GetTransform().Size()};
+        if (_kinds.contains(item.AssetKey)) continue;
+        const auto source = co_await Current<Assets>().LoadLater<const Template>(item.AssetKey, token);
+        _kinds[item.AssetKey] = {source, Make(item.AssetKey, *source).GetTransform().Size()};
     }
-    for (Row& row : _rows) Empty(std::exchange(row.view, nullptr));
+    for (Row& row : _rows) Empty(std::exchange(row.View, nullptr));
     for (; _rows.size() > items.size(); _rows.pop_back()) {
-        if (_rows.back().place) _rows.back().place->Destroy();
+        if (_rows.back().Place) _rows.back().Place->Destroy();
     }
     _rows.resize(items.size());
     for (size_t i = 0; i < items.size(); ++i) {
         Row& row = _rows[i];
-        if (!row.place) row.place = &GetScene().Create("Row", &Owner());
-        row.item = std::move(items[i]);
-        row.place->GetTransform().SetSize(_kinds[row.item.assetKey].size);
+        if (!row.Place) row.Place = &GetScene().Create("Row", &Owner());
+        row.Item = std::move(items[i]);
+        row.Place->GetTransform().SetSize(_kinds[row.Item.AssetKey].Size);
     }
     _token = token;
     if (IsActive()) Current<Layouts>().Run();
@@ -66,17 +66,17 @@ std::vector<Task<>> LongListView::UpdateVisibleRows() {
 
     float above = 0;
     const auto isSeen = [&](const Row& row) {
-        const Transform& place = row.place->GetTransform();
+        const Transform& place = row.Place->GetTransform();
         const float height = place.Size().y, bottom = place.LocalPosition().y + place.LocalRect().min.y;
         above += height;
         return IsActive() ? bottom < seen.Max().y && bottom + height > seen.min.y : above - height < seen.size.y;
     };
     const PooledContainer<std::vector<Row*>> coming;
     for (Row& row : _rows) {
-        if (!row.place) continue;
+        if (!row.Place) continue;
         const bool isNeeded = isSeen(row);
-        if (isNeeded && !row.view) coming->push_back(&row);
-        if (!isNeeded && row.view) Empty(std::exchange(row.view, nullptr));
+        if (isNeeded && !row.View) coming->push_back(&row);
+        if (!isNeeded && row.View) Empty(std::exchange(row.View, nullptr));
     }
     std::vector<Task<>> tasks;
     const CancelToken token = _token;
@@ -87,7 +87,7 @@ std::vector<Task<>> LongListView::UpdateVisibleRows() {
     }
     auto next = _instances.begin();
     for (const Row& row : _rows) {
-        if (row.view) std::iter_swap(next++, std::ranges::find(_instances, row.view));
+        if (row.View) std::iter_swap(next++, std::ranges::find(_instances, row.View));
     }
     return tasks;
 }
@@ -95,12 +95,12 @@ std::vector<Task<>> LongListView::UpdateVisibleRows() {
 Task<> LongListView::Fill(Row& row) {
     std::erase(_instances, nullptr);
     const auto view = std::ranges::find_if(_instances, [&](const auto& one) {
-        return !one->Owner().IsActiveSelf() && TemplateOf(*one) == row.item.assetKey;
+        return !one->Owner().IsActiveSelf() && TemplateOf(*one) == row.Item.AssetKey;
     });
-    row.view = view != _instances.end() ? view->Get() : &Make(row.item.assetKey, *_kinds[row.item.assetKey].source);
-    row.view->Owner().SetParent(row.place.Get(), false);
-    row.view->GetTransform().Stretch();
-    return ListView::Fill(row.view, row.item.model, _token);
+    row.View = view != _instances.end() ? view->Get() : &Make(row.Item.AssetKey, *_kinds[row.Item.AssetKey].Source);
+    row.View->Owner().SetParent(row.Place.Get(), false);
+    row.View->GetTransform().Stretch();
+    return ListView::Fill(row.View, row.Item.Model, _token);
 }
 
 }  // namespace Core

@@ -19,13 +19,13 @@ public:
 
 private:
     struct Row {
-        Link<SceneObject> place;  // reserves the space for its view
-        Item item;
-        Link<ListElement> view;
+        Link<SceneObject> Place;  // reserves the space for its view
+        Item Item;
+        Link<ListElement> View;
     };
     struct Kind {
-        std::shared_ptr<const Template> source;
-        Vector2 size;
+        std::shared_ptr<const Template> Source;
+        Vector2 Size;
     };
     Task<> ShowAll(std::vector<Item> items, CancelToken token) override;
     std::vector<Task<>> UpdateVisibleRows();
