@@ -31,6 +31,10 @@ class FreshContext final : public testing::EmptyTestEventListener {
 
 }  // namespace
 
+/// Stores only the last 5 calls with each allocation, which saves an eighth of the time. If a report does not show
+/// enough, repeat the test with ASAN_OPTIONS=malloc_context_size=30.
+extern "C" const char* __asan_default_options() { return "malloc_context_size=5"; }
+
 /// Ignores memory that libdbus, which the window library uses, never frees.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 

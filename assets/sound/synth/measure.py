@@ -6,6 +6,7 @@
 import ctypes
 import re
 import sys
+from multiprocessing import Pool
 from pathlib import Path
 
 import numpy as np
@@ -113,12 +114,13 @@ def find_faults(name, sound):
         yield "it begins too late; remove the silence at the beginning"
 
 
+def check(path):
+    return [f"{path.stem}: {fault}" for fault in find_faults(path.stem, decode(path))]
+
+
 def main():
-    found = [
-        f"{path.stem}: {fault}"
-        for path in sorted(HOME.glob("*/*.ogg"))
-        for fault in find_faults(path.stem, decode(path))
-    ]
+    with Pool() as pool:
+        found = sum(pool.map(check, sorted(HOME.glob("*/*.ogg")), chunksize=1), [])
     if found:
         print(*found, sep="\n")
     sys.exit(bool(found))

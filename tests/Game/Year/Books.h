@@ -47,7 +47,7 @@ public:
             const JsonTree value = values.Get(name);
             return value.is_string() ? value.get<std::string>() : std::string();
         };
-        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), OfferStarted, day));
+        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), OfferStarted, daysPlayed));
         const std::string payload = text("payload");
         // The content of the piggy bank does not belong to the player yet.
         if (payload.empty() || event == "piggy_bank_collect") return;
@@ -65,7 +65,7 @@ public:
     std::function<void(const std::string&)> onEvent;
     std::function<void(const std::string&)> onSpent;  ///< with the name of the item
     Promises promises;
-    int day = 0;  ///< the current day
+    int daysPlayed = 0;  ///< before today
 
     /// Notes that the level is won. From the last dish on, it must count as won, whatever happens while the last guest
     /// cheers.
@@ -106,8 +106,9 @@ public:
                 faults +=
                     fmt::format("The player has {} of {}, but the events add up to {}\n", held, item.AssetName(), told);
         }
-        if (offers.contains(FrequentOffer) && day - offers[FrequentOffer] > 7)
-            faults += fmt::format("The offer {} has not started since day {}\n", FrequentOffer, offers[FrequentOffer]);
+        if (offers.contains(FrequentOffer) && daysPlayed - offers[FrequentOffer] > 7)
+            faults += fmt::format("The offer {} has not started on the last {} days that were played\n", FrequentOffer,
+                                  daysPlayed - offers[FrequentOffer]);
         for (const std::string& promise : promises) {
             const std::string payload = promise.substr(0, promise.find(' '));
             if (!given.contains(payload) && !Service<RewardManager>().Has(payload))

@@ -24,6 +24,7 @@ namespace {
 /// How a simulated player uses the game.
 struct SimulatedPlayer {
     const char* name;
+    int firstLevel = 1;         ///< where the player begins, so that a few days are enough to meet every feature
     double winRate = 0.7;       ///< share of boards that are won
     double payWeight = 0.04;    ///< weight of buttons with a price when choosing the next tap
     int absence = 0;            ///< days without the game after every two weeks
@@ -33,19 +34,27 @@ struct SimulatedPlayer {
     bool hasFullDisk = false;   ///< the disk is full for a while, again and again
     bool isClockAhead = false;  ///< the clock is sometimes weeks ahead for a day
 };
-const SimulatedPlayer Players[] = {{.name = "Beginner", .winRate = 0.4, .payWeight = 0.01},
-                                   {.name = "Regular", .winRate = 0.9, .payWeight = 0.1},
-                                   {.name = "LongAbsences", .absence = 42},
-                                   {.name = "NeverQuits", .daysPerRun = 14},
-                                   {.name = "Traveller", .travels = true},
-                                   {.name = "FailingServices", .isUnlucky = true},
-                                   {.name = "FullDisk", .winRate = 0.9, .payWeight = 0.3, .hasFullDisk = true},
-                                   {.name = "ClockAhead", .winRate = 0.9, .isClockAhead = true}};
+const SimulatedPlayer Players[] = {
+    {.name = "Beginner", .winRate = 0.4, .payWeight = 0.01},
+    {.name = "Regular", .winRate = 0.9, .payWeight = 0.1},
+    {.name = "LongAbsences", .firstLevel = 15, .absence = 42},
+    {.name = "NeverQuits", .firstLevel = 10, .daysPerRun = 14},
+    {.name = "Traveller", .firstLevel = 15, .travels = true},
+    {.name = "FailingServices", .firstLevel = 20, .isUnlucky = true},
+    {.name = "FullDisk", .firstLevel = 10, .winRate = 0.9, .payWeight = 0.3, .hasFullDisk = true},
+    {.name = "ClockAhead", .firstLevel = 18, .winRate = 0.9, .isClockAhead = true}};
 void PrintTo(const SimulatedPlayer& player, std::ostream* out) { *out << player.name; }
 
 std::string Setting(const char* name, const std::string& usual) {
     const char* value = std::getenv(name);
     return value ? value : usual;
+}
+
+/// Whether the players use the game on this day. `YEAR` makes them play every day. Otherwise, they only play when an
+/// event of the calendar runs for the first or second time, and after the first street feast.
+bool IsPlayed(int day) {
+    static constexpr std::array ShortYear{0, 1, 2, 5, 7, 9, 12, 15};
+    return std::getenv("YEAR") || std::ranges::count(ShortYear, day) > 0;
 }
 
 /// Simulates a player who taps everything that reacts. Each time the player opens the game, it runs in a process of its
@@ -70,17 +79,20 @@ protected:
         std::vector<size_t> sizes;  // of the profile
         const int first = std::stoi(Setting("DAY", "0"));
         for (int day = first; day < first + days; day += player.daysPerRun) {
+            std::vector<int> run;
+            std::ranges::copy_if(std::views::iota(day, day + player.daysPerRun), std::back_inserter(run), IsPlayed);
+            if (run.empty()) continue;
             std::filesystem::remove_all(before);
             std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
             const pid_t game = fork();
-            if (game == 0) Play(day);
+            if (game == 0) Play(run);
             int end = 0;
             waitpid(game, &end, 0);
             const std::filesystem::path profile = folder / "Player" / "Profile.json";
             sizes.push_back(std::filesystem::exists(profile) ? std::filesystem::file_size(profile) : 0);
             if (end != 0 && !(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL)) {
-                FAIL() << "To repeat this day: SEED=" << seed << " DAY=" << day << " FROM=" << before << " ./test "
-                       << "YearTest.*" << player.name;
+                FAIL() << "To repeat this day: " << (std::getenv("YEAR") ? "YEAR=1 " : "") << "SEED=" << seed
+                       << " DAY=" << day << " FROM=" << before << " ./test YearTest.*" << player.name;
             }
         }
         std::filesystem::remove_all(before);
@@ -212,7 +224,11 @@ protected:
         };
         Context::Get().Set(std::make_shared<DataFolder>(folder / "Player"));
         std::filesystem::create_directories(folder / "Player");
-        std::ofstream(folder / "Player" / "Args.txt") << "Purchase=https://shop.test\n";
+        std::ofstream arguments(folder / "Player" / "Args.txt");
+        arguments << "Purchase=https://shop.test\n";
+        if (player.firstLevel > 1 && !std::filesystem::exists(folder / "Player" / "Profile.json"))
+            arguments << "level=" << player.firstLevel << "\n";
+        arguments.close();
         if (player.travels) {
             Time().zone = std::chrono::hours(Number(-11, 14));
             Current<DeviceFacts>().language =
@@ -250,21 +266,23 @@ protected:
         });
     }
 
-    [[noreturn]] void Play(int first) {
+    /// Opens the game, plays on these days and closes it.
+    [[noreturn]] void Play(const std::vector<int>& days) {
         std::thread([this] { EnforceTimeLimit(); }).detach();
-        day = first;
+        day = days.front();
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
         SetUpGame();
         constexpr int64_t Start = 1'704'300'000'000;  // the leagues begin with the year 2024
         if (Chance(0.1)) killedAfter = Number(1, 5000);
-        for (; day < first + player.daysPerRun; ++day) {
+        for (const int today : days) {
+            day = today;
             int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
             if (player.isClockAhead && day % 8 == 5) date += Number(20, 50);
             Time().now = Start + (date * 24LL + Number(0, 12)) * 3600'000;
-            books->day = day;
+            books->daysPlayed = static_cast<int>(std::ranges::count_if(std::views::iota(0, day), IsPlayed));
             Disk::SetFull(player.hasFullDisk && Chance(0.3));
-            if (day == first)
+            if (day == days.front())
                 Launch().Forget();
             else
                 Current<Application>().Notify(Engine::Notification::Resume);
@@ -340,17 +358,22 @@ protected:
         std::string aimedAt = PathOf(ButtonAt(point));  // the button at this point when the player aims
     };
 
-    /// Returns all buttons that would react to a tap now.
-    static std::vector<Target> Targets() {
-        std::vector<Target> targets;
+    /// Returns a random button that would react to a tap now, or nothing.
+    static std::optional<Target> FindTarget(const std::function<double(const std::string& name)>& weight) {
+        std::vector<const Button*> buttons;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const Button* button : root->GetAllInChildren<Button>()) {
-                if (!button->IsUsable() || !button->GetTransform().HasRect()) continue;
-                const Vector2 point = MiddleOf(button->Owner());
-                if (ButtonAt(point) == button) targets.push_back({button->Owner().Name, point});
+                if (button->IsUsable() && button->GetTransform().HasRect()) buttons.push_back(button);
             }
         }
-        return targets;
+        while (!buttons.empty()) {
+            // Finding out whether a button is covered takes long, so only the chosen one is checked.
+            const Button* button = Core::Random(buttons, [&](const Button* one) { return weight(one->Owner().Name); });
+            const Vector2 point = MiddleOf(button->Owner());
+            if (ButtonAt(point) == button) return Target{button->Owner().Name, point, PathOf(button)};
+            std::erase(buttons, button);
+        }
+        return {};
     }
 
     /// Lets the player do one thing. Returns false once there is no life left for another level.
@@ -382,9 +405,9 @@ protected:
         } else if (isPlaying && !Chance(0.1)) {
             idleTurns = 0;
             PlayBoard(current);
-        } else if (const std::vector<Target> targets = Targets(); !targets.empty()) {
+        } else if (const auto target = FindTarget([&](const std::string& name) { return Weight(name); })) {
             idleTurns = 0;
-            TapOn(Core::Random(targets, [&](const Target& target) { return Weight(target.name); }));
+            TapOn(*target);
             RunGame(Number(1, 30) * 0.1);
         } else {
             if (++idleTurns > 100) Fail("There was nothing to tap in 100 turns");
@@ -398,7 +421,9 @@ protected:
     void TapOn(const Target& target) {
         const int known = interruptions;
         std::vector<Target> fingers{target};
-        if (Chance(0.1)) fingers.push_back(Core::Random(Targets()));
+        if (Chance(0.1)) {
+            if (const auto other = FindTarget([](const std::string&) { return 1; })) fingers.push_back(*other);
+        }
         const int taps = fingers.size() > 1 || Chance(0.8) ? 1 : Chance(0.7) ? 2 : 5;
         RunGame(Number(6, 10) * 0.05);
         for (int tap = 0; tap < taps && interruptions == known; ++tap) {
