@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 #include <httplib.h>
 
+#include <thread>
+
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"

@@ -1,7 +1,5 @@
 #include "Core/Player/Profile/ProfileManager.h"
 
-#include <fmt/format.h>
-
 #include <cerrno>
 
 #include "Core/Basics/Device/Constants.h"
@@ -30,27 +28,20 @@ constexpr double RetryInterval = 5;
 
 double Now() { return Current<Loop>().RealTime(); }
 
-/// Joins the thread, or detaches it if that fails: the next save could not start otherwise.
-void Join(std::thread& thread) {
-    try {
-        if (thread.joinable()) thread.join();
-    } catch (const std::system_error& error) {
-        Log::Warning(fmt::format("[ProfileManager] SavingThread join error '{}'", error.what()));
-        thread.detach();
-    }
+/// Writes a copy of the profile. Runs on another thread, so it uses nothing but its arguments.
+void Write(const JsonTree& profile, bool isIndented, DataFolder& folder) {
+    const std::string text = Json::ToText(profile, isIndented);
+    folder.Restore();
+    WriteFileSafely(folder.Path() / UserProfile::FILE_NAME, Persistence::WithByteOrderMark(text),
+                    folder.Path() / ProfileManager::BACKUP_NAME);
 }
 
 }  // namespace
-
-ProfileManager::~ProfileManager() { Join(_thread); }
 
 void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
     _profile = std::move(profile);
     _isActive = _profile != nullptr;
     if (!_isActive) return;
-    _snapshot.folder = &Current<DataFolder>();
-    _snapshot.file = Persistence::FullPath(UserProfile::FILE_NAME);
-    _snapshot.backup = Persistence::FullPath(BACKUP_NAME);
     Log::Info("[ProfileManager] Initialize: " + _profile->UserID());
 }
 
@@ -61,35 +52,36 @@ UserProfile& ProfileManager::Profile() const {
 
 void ProfileManager::Save(bool force) {
     if (!_profile) return;
-    if (!force || _isWriting) {
+    if (!force || IsSaving()) {
         _isPending = true;
         return;
     }
-    FinishWriting();
+    FinishSaving();
     CountTime();
     ProfileRecord::Reset();
     _isPending = false;
     _dirtiness = {};
     if (!_isActive) return;
     ++_lastSave;
+    std::function<void()> write;
     try {
-        _snapshot.profile = JsonForm<UserProfile>::Write(*_profile, {});
-        _snapshot.isIndented = Current<Constants>().Debug;
-        _isWriting = true;
-        _thread = std::thread(&ProfileManager::Write, this);
+        const auto copy = std::make_shared<JsonTree>(JsonForm<UserProfile>::Write(*_profile, {}));
+        write = [copy, isIndented = Current<Constants>().Debug, folder = &Current<DataFolder>()] {
+            Write(*copy, isIndented, *folder);
+        };
+        _saving = std::async(std::launch::async, write);
     } catch (const std::exception& error) {
         Log::Error(std::string("[ProfileManager] Can't create thread to save Profile: ") + error.what());
-        if (_isWriting)
-            Write();
-        else
-            TryAgainLater();
+        if (!write) return TryAgainLater();
+        _saving = std::async(std::launch::deferred, write);
+        _saving.wait();  // writes on this thread
     }
 }
 
 Task<> ProfileManager::SaveSafely() {
     const int wanted = _lastSave + 1;  // a save in progress does not contain the latest changes
     Save(false);
-    co_await WaitUntil([this, wanted] { return !_isWriting && _lastWritten >= wanted; });
+    co_await WaitUntil([this, wanted] { return _lastWritten >= wanted; });
 }
 
 void ProfileManager::CountTime() {
@@ -97,25 +89,18 @@ void ProfileManager::CountTime() {
     _profile->SetTimespend(_profile->Timespend() + now - std::exchange(_countedTime, now));
 }
 
-void ProfileManager::Write() {
-    try {
-        const std::string text = Json::ToText(_snapshot.profile, _snapshot.isIndented);
-        _snapshot.folder->Restore();
-        WriteFileSafely(_snapshot.file, Persistence::WithByteOrderMark(text), _snapshot.backup);
-        _lastWritten = _lastSave;
-    } catch (...) { _snapshot.failure = std::current_exception(); }
-    _snapshot.profile = nullptr;
-    _isWriting = false;
+bool ProfileManager::IsSaving() const {
+    return _saving.valid() && _saving.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
 }
 
-/// Joins the saving thread and handles its failure. The player is notified once per run, since only they can solve the
-/// problem, and their progress is not saved until they do.
-void ProfileManager::FinishWriting() {
-    Join(_thread);
-    const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
-    if (!failure) return;
+/// Waits for the save in progress, if any, and handles its failure. The player is notified once per run, since only
+/// they can solve the problem, and their progress is not saved until they do.
+void ProfileManager::FinishSaving() {
+    if (!_saving.valid()) return;
     try {
-        std::rethrow_exception(failure);
+        _saving.get();
+        _lastWritten = _lastSave;
+        return;
     } catch (const std::system_error& error) {
         Persistence::LogException(error);
         const bool isFull = error.code() == std::errc::no_space_on_device || error.code().value() == EDQUOT;
@@ -139,21 +124,21 @@ void ProfileManager::LateTick() {
     if (!_profile) return;
     const bool isDirty = ProfileRecord::Dirty();
     if (_dirtiness.Changed(isDirty)) _dirtySince = Now();
-    if (_isWriting) return;
-    FinishWriting();
+    if (IsSaving()) return;
+    FinishSaving();
     if (Now() < _retryAt) return;
     if (_isPending || (isDirty && Now() - _dirtySince > SaveInterval)) Save(true);
 }
 
 void ProfileManager::OnQuit() {
-    FinishWriting();  // a save in progress does not contain the latest changes
+    FinishSaving();  // a save in progress does not contain the latest changes
     Save(true);
-    FinishWriting();
+    FinishSaving();
 }
 
 Task<bool> ProfileManager::LockCheats() {
     if (!std::exchange(_isActive, false)) co_return false;
-    co_await WaitUntil([this] { return !_isWriting; });
+    co_await WaitUntil([this] { return !IsSaving(); });
     co_return true;
 }
 

@@ -1,16 +1,12 @@
 #pragma once
 
-#include <atomic>
-#include <exception>
-#include <filesystem>
+#include <future>
 #include <memory>
-#include <thread>
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Pool/ValueChangedTrigger.h"
 #include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Container/Container.h"
-#include "Engine/Device/Files.h"
 
 namespace Core {
 
@@ -29,8 +25,6 @@ class ProfileManager final : public Object, public ICheatProvider, public ILateT
 public:
     static constexpr const char* BACKUP_NAME = "Profile.json.backup";
 
-    ~ProfileManager() override;
-
     /// Sets the profile. Null removes it, so that nothing of it is saved.
     void Initialize(std::shared_ptr<UserProfile> profile);
     UserProfile& Profile() const;
@@ -38,9 +32,11 @@ public:
     /// Returns the record of this class. It is created on first use, and the reference stays valid for the whole run.
     template<class Record> Record& Get() { return static_cast<Record&>(Profile().Get(ClassOf<Record>())); }
 
-    /// Saves at the end of the frame, or with `force`, at once; while another save is running, after that. Changed
-    /// records are also saved without a call, about two seconds later.
+    /// Saves at the end of the frame, or with `force`, at once. If another save is running, this one follows it.
+    /// Changed records are also saved without a call, about two seconds after the change.
     void Save(bool force);
+
+    bool IsSaving() const;  ///< whether a save is being written
 
     /// Saves soon, and completes once all changes made before the call are on disk.
     Task<> SaveSafely();
@@ -66,34 +62,22 @@ public:
 private:
     void OnQuit();
     void CountTime();
-    void Write();
-    void FinishWriting();
+    void FinishSaving();
     void TryAgainLater();
     Task<> Wipe();
 
     EventDispatcher* _dispatcher = nullptr;
     std::shared_ptr<UserProfile> _profile;
     bool _isActive = false;
-    int _lastSave = 0;     // number of the latest save that was started
-    int _lastWritten = 0;  // number of the latest save that succeeded
+    int _lastSave = 0;          // number of the latest save that was started
+    int _lastWritten = 0;       // number of the latest save that succeeded
+    std::future<void> _saving;  // result of the latest save until `FinishSaving` handles it
     bool _isPending = false;
     ValueChangedTrigger<bool> _dirtiness;
     double _dirtySince = 0;
     double _retryAt = 0;
     bool _hasWarnedPlayer = false;
     int64_t _countedTime = 0;  // seconds of this run that are already included in the play time
-
-    // Used only by the saving thread while it runs.
-    struct {
-        DataFolder* folder = nullptr;
-        std::filesystem::path file;
-        std::filesystem::path backup;
-        JsonTree profile;
-        bool isIndented = false;
-        std::exception_ptr failure;
-    } _snapshot;
-    std::atomic<bool> _isWriting = false;
-    std::thread _thread;
 };
 
 }  // namespace Core
