@@ -11,7 +11,7 @@ std::string DateToText(DateTime date) {
 }
 
 DateTime DateFromText(std::string_view text) {
-    const std::string whole(text);
+    const std::string whole(text);  // `sscanf` needs a terminated string
     int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, end = 0;
     const int count =
         std::sscanf(whole.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d%n", &year, &month, &day, &hour, &minute, &second, &end);

@@ -19,7 +19,8 @@ namespace Core {
 /// The time of a past event. If it is in the future, it is set to the current time.
 struct SinceForm : JsonForm<int64_t> {};
 
-/// The end of something short. If a wrong clock has set it, the remaining time is kept when the clock is corrected.
+/// The end of something that lasts minutes or hours, like a boost. If a wrong clock has set it, the remaining time is
+/// kept when the clock is corrected.
 struct UntilForm : JsonForm<int64_t> {};
 
 /// A clock that was far ahead. All times are in Unix seconds.
@@ -48,12 +49,12 @@ public:
 
 /// Calls the function for all times of an object that are stored with this form.
 template<class Form, class Function> void ForEachTime(const ClassInfo& info, void* object, const Function& function) {
-    const auto look = [&](const ClassInfo& part, void* owner) {
+    const auto visit = [&](const ClassInfo& part, void* owner) {
         for (const MemberInfo& member : part.members) {
             if (member.form == TypeOf<Form>()) function(*static_cast<int64_t*>(member.address(owner)));
         }
     };
-    info.ForEachFromTheTop(look, object);
+    info.ForEachFromTheTop(visit, object);
 }
 
 /// Sets all `SinceForm` times after `now` to `now`, in a value and in all objects stored in it. Returns whether

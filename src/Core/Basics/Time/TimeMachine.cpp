@@ -17,6 +17,7 @@ DateTime TimeMachine::ToLocal(int64_t unixSeconds) {
     return SecondsToDateTime(unixSeconds) + Current<Clock>().ZoneOffset(unixSeconds);
 }
 
+/// The zone's offset is known only for a Unix time, so it is first looked up for an estimate.
 int64_t TimeMachine::TotalUnixSeconds(DateTime date) {
     const Clock& clock = Current<Clock>();
     const int64_t seconds = TotalSeconds(date);

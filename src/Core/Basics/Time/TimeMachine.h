@@ -29,7 +29,7 @@ public:
     /// Returns the number of days since 1 January 1970, local time.
     static int64_t DayCounter() { return Today().time_since_epoch().count(); }
 
-    /// `ToLocal` converts Unix seconds to local time, `DayOf` to the local day.
+    /// `ToLocal` converts Unix seconds to the local date and time, `DayOf` to the local day.
     static DateTime ToLocal(int64_t unixSeconds);
     static std::chrono::local_days DayOf(int64_t unixSeconds) {
         return std::chrono::floor<std::chrono::days>(ToLocal(unixSeconds));
@@ -37,18 +37,22 @@ public:
 
     static constexpr bool OF_DEVICE = false;  ///< argument for the time without the offset
 
+    /// These two return the Unix time.
     static int64_t NowUnixSeconds(bool timelapse = true) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
     static int64_t NowUnixMilliseconds(bool timelapse = true);
+
+    /// These two return the time since midnight on 1 January 1970, local time.
     static int64_t NowSeconds(bool timelapse = true) { return NowMilliseconds(timelapse) / SECOND_IN_MS; }
     static int64_t NowMilliseconds(bool timelapse = true);
 
+    /// These two convert between a local date and time and its seconds since 1970, local time.
     static DateTime SecondsToDateTime(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
     static int64_t TotalSeconds(DateTime date) { return date.time_since_epoch().count(); }
 
     /// Converts a local date and time to Unix seconds.
     static int64_t TotalUnixSeconds(DateTime date);
 
-    static int64_t Timelapse() { return Current<Offset>().seconds; }
+    static int64_t Timelapse() { return Current<Offset>().seconds; }  ///< the offset in seconds
     static void SetTimelapse(int64_t seconds);
     static Signal<>& OnTimelapseChanged() { return Current<Offset>().onChanged; }
 

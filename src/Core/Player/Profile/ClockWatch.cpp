@@ -35,20 +35,21 @@ void ClockWatch::Begin() {
     if (_record->_last == 0) {
         const int64_t now = TimeMachine::NowUnixSeconds();
         ForEachListener([=](IClockListener& record) { record.CorrectTimes({.Begin = now, .Seen = now, .Now = now}); });
-        _record->_last = std::numeric_limits<int64_t>::max();
+        _record->_last = std::numeric_limits<int64_t>::max();  // `Tick` then calls `OnTurnedBack`
     }
     Tick();
 }
 
-/// The time shown does not mark the profile as changed. It is saved with every other change, so no saved time is newer.
+/// Updates the clock history without marking the profile as changed, since it would be saved all the time otherwise.
+/// The history is saved together with the next change, so no time in a saved profile is later than its history.
 void ClockWatch::Tick() {
     if (!_record) return;
     const int64_t now = TimeMachine::NowUnixSeconds();
     const int64_t last = std::exchange(_record->_last, now);
     if (now == last) return;
 
-    const bool hasChanged = _record->_seen > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
-    if (hasChanged) ForEachListener([=](IClockListener& record) { record.OnClockChanged(last, now); });
+    const bool fallsBehindOrCatchesUp = _record->_seen > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
+    if (fallsBehindOrCatchesUp) ForEachListener([=](IClockListener& record) { record.OnClockChanged(last, now); });
     const auto error = FindError(now);
     if (error) CorrectTimes(*error);
     if (now < last) OnTurnedBack(now);
@@ -57,26 +58,28 @@ void ClockWatch::Tick() {
     if (now < _record->_seen) return;
     _record->_behindSince = 0;
     const int64_t seen = std::exchange(_record->_seen, now);
-    if (seen > 0 && now - seen >= ClockRecord::FarBehindThreshold && !hasChanged) RecordLeap(seen, now);
+    const bool isLeap = seen > 0 && now - seen >= ClockRecord::FarBehindThreshold;
+    if (isLeap && !fallsBehindOrCatchesUp) RecordLeap(seen, now);
 }
 
+/// Returns what the clock showed wrongly, if it is now known to have been ahead.
 std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
     constexpr int64_t FirstPlayer = 1'672'531'200;  // start of 2023, before the game's first players
     if (!_record->IsFarBehind(now)) return {};
     auto& leaps = _record->_leaps;
-    const auto over = std::ranges::find_if(leaps, [now](const ClockLeap& leap) {
+    const auto wrong = std::ranges::find_if(leaps, [now](const ClockLeap& leap) {
         return leap.From - ClockRecord::FarBehindThreshold <= now && now < leap.To;
     });
-    if (over != leaps.end()) {
-        const ClockLeap leap = *over;
-        leaps.erase(over, leaps.end());
+    if (wrong != leaps.end()) {  // the clock has skipped the time that it shows now
+        const ClockLeap leap = *wrong;
+        leaps.erase(wrong, leaps.end());
         if (now - leap.From >= ClockRecord::FarBehindThreshold) leaps.push_back({leap.From, now});
         return WrongClock{.Begin = leap.To, .Seen = _record->_seen, .Now = now};
     }
     if (!_record->IsClockUncertain() || now < FirstPlayer) return {};
     int64_t& since = _record->_behindSince;
     if (since == 0 || now < since) since = now;
-    if (now - since < TimeMachine::DAY_IN_S) return {};
+    if (now - since < TimeMachine::DAY_IN_S) return {};  // it may still correct itself
     std::erase_if(leaps, [now](const ClockLeap& leap) { return leap.To > now; });
     return WrongClock{.Begin = now, .Seen = _record->_seen, .Now = now};
 }
@@ -96,6 +99,7 @@ void ClockWatch::CorrectTimes(const WrongClock& clock) {
     ProfileRecord::SetDirty();
 }
 
+/// Sets times of past events that now lie in the future to the current time.
 void ClockWatch::OnTurnedBack(int64_t now) {
     for (ProfileRecord* record : _profile->Profile().Find<ProfileRecord>()) ClampTimesToNow(*record, now);
     ProfileRecord::SetDirty();
@@ -103,14 +107,15 @@ void ClockWatch::OnTurnedBack(int64_t now) {
 }
 
 void ClockWatch::RecordLeap(int64_t from, int64_t to) {
-    constexpr size_t Most = 20;
+    constexpr size_t Limit = 20;
     auto& leaps = _record->_leaps;
     leaps.push_back({from, to});
-    if (leaps.size() > Most) leaps.erase(leaps.begin());
+    if (leaps.size() > Limit) leaps.erase(leaps.begin());
     ForEachListener([=](IClockListener& record) { record.OnClockAdvanced(from, to); });
     ProfileRecord::SetDirty();
 }
 
+/// Calls the function for every record and every object stored in it.
 template<class Function> void ClockWatch::ForEachObject(const Function& function) const {
     for (ProfileRecord* record : _profile->Profile().Find<ProfileRecord>())
         record->GetClass().ForEachStored(record->Address(), function);

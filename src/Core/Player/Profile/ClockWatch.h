@@ -7,8 +7,8 @@ namespace Core {
 
 class ClockEvent {
 public:
-    /// The clock was turned back. Times of past events that now lie in the future count as now; those in the profile
-    /// are corrected already.
+    /// The clock was turned back. Listeners set their stored times of past events to the current time if they now lie
+    /// in the future. Those in the profile are corrected already.
     static constexpr std::string_view TURNED_BACK = "ClockEvent.TURNED_BACK";
 
     /// The clock turned out to have been ahead by hours or days. Its effects on the profile are corrected already.
@@ -35,22 +35,23 @@ public:
 
 private:
     friend class ClockWatch;
-    static constexpr int64_t FarBehindThreshold = 3 * TimeMachine::HOUR_IN_S;  // more than the shift of summer time
+    static constexpr int64_t FarBehindThreshold = 3 * TimeMachine::HOUR_IN_S;  // more than a change to summer time
     bool IsFarBehind(int64_t time) const { return _seen - time >= FarBehindThreshold; }
 
     int64_t _seen = 0;              // the latest time that is believed to have been correct
     int64_t _last = 0;              // the time shown at the last tick
-    int64_t _behindSince = 0;       // when the clock fell behind, as shown by itself; 0 if it is not behind
+    int64_t _behindSince = 0;       // the time that it showed when it fell behind; 0 if it is not behind
     std::vector<ClockLeap> _leaps;  // newest last
 };
 
 /// Detects when the device's clock is turned back, both at the start and while the game runs, and corrects the times
 /// stored in the profile.
 ///
-/// Times of past events that now lie in the future are set to now at once. Other effects are only undone if the clock
-/// was wrong before. It was if it had skipped the moment that it shows now. Otherwise it may be wrong now: a phone that
-/// ran out of power starts with a date long past, and soon corrects itself. So a clock that is behind by 20 hours or
-/// more is only believed after a day. A smaller difference needs no correction, since the clock soon catches up.
+/// Times of past events that now lie in the future are set to the current time at once. Other effects are undone only
+/// if the clock was ahead before, not if it is behind now. It was ahead if it had skipped the time that it shows now.
+/// Otherwise it may be wrong now: a phone that ran out of power starts with a date long past, and soon corrects itself.
+/// So a clock that is behind by 20 hours or more is only believed after a day. A smaller difference needs no
+/// correction, since the clock soon catches up.
 class ClockWatch final : public Object, public ITickable {
     DESCRIBED(ClockWatch)
 public:

@@ -69,6 +69,40 @@ Task<bool> ProfileLoader::Replace(JsonTree profile) {
 std::string ProfileLoader::BrokenName(int number) { return Persistence::BrokenName(UserProfile::FILE_NAME, number); }
 void ProfileLoader::RenameBroken(const char* name) { Persistence::RenameBroken(name, UserProfile::FILE_NAME); }
 
+namespace {
+
+/// Returns the version that last saved a profile. If it is unreadable, throws with `isStrict`; otherwise sets it to
+/// this version, since damage is likelier than an update.
+Version FindVersion(JsonTree& json, bool isStrict) {
+    constexpr const char* VersionKey = "CurrentVersion";
+    Version version(Device::Version());
+    try {
+        if (!json.is_object() || !json.contains(VersionKey))
+            throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
+        JsonForm<Version>::Read(json[VersionKey], version, {});
+    } catch (const JsonException&) {
+        if (isStrict || !json.is_object() || !json.contains("Records")) throw;
+        json[VersionKey] = version.ToString();
+    }
+    return version;
+}
+
+/// Parses a profile. With `isStrict`, throws if a part of it is unreadable; otherwise removes that part.
+std::shared_ptr<UserProfile> Parse(JsonTree json, bool isStrict) {
+    while (true) {
+        try {
+            const auto profile = std::make_shared<UserProfile>();
+            JsonForm<UserProfile>::Read(json, *profile, {.rejectsBrokenRecords = isStrict});
+            return profile;
+        } catch (const JsonException& error) {
+            if (isStrict || !RemoveBroken(json, error.Path())) throw;
+            Log::Error(fmt::format("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message()));
+        }
+    }
+}
+
+}  // namespace
+
 /// Returns null for a new player. A file that the operating system cannot read may be intact, so it never leads to a
 /// new profile. The player continues with the backup, which is hardly older, and the unreadable file is moved away, so
 /// that it never replaces their later progress.
@@ -88,9 +122,9 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
         }
         if (!profile) continue;
         if (unreadable) Persistence::Move(UserProfile::FILE_NAME, UNREADABLE_NAME, true);
-        if (const auto returned = FindRecoverable(profile->Timespend(), true)) {
+        if (const auto longer = FindRecoverable(profile->Timespend(), true)) {
             RenameBroken(name);
-            return returned;
+            return longer;
         }
         return profile;
     }
@@ -101,11 +135,11 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
 
 /// Returns the profile with the longest play time among the files kept aside, or null if none exceeds `timespend`. A
 /// migration that failed in an earlier version may succeed in this one.
-std::shared_ptr<UserProfile> ProfileLoader::FindRecoverable(int64_t timespend, bool isWhole) const {
+std::shared_ptr<UserProfile> ProfileLoader::FindRecoverable(int64_t timespend, bool isStrict) const {
     std::shared_ptr<UserProfile> best;
     for (int number = 1; Persistence::Exists(BrokenName(number)); ++number) {
         try {
-            const auto profile = Read(ParseJson(ReadFile(Persistence::FullPath(BrokenName(number))).value()), isWhole);
+            const auto profile = Read(ParseJson(ReadFile(Persistence::FullPath(BrokenName(number))).value()), isStrict);
             if (profile->Timespend() <= timespend) continue;
             timespend = profile->Timespend();
             best = profile;
@@ -117,23 +151,14 @@ std::shared_ptr<UserProfile> ProfileLoader::FindRecoverable(int64_t timespend, b
     return best;
 }
 
-/// Migrates a profile to this version. Throws if a part of it is unreadable, or without `isWhole`, leaves that out.
-std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) const {
-    constexpr const char* VersionKey = "CurrentVersion";
-    Log::Info("[Migration] Json Migration Started");
-    Version stored(Device::Version());
-    try {
-        if (!json.is_object() || !json.contains(VersionKey))
-            throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
-        JsonForm<Version>::Read(json[VersionKey], stored, {});
-        if (isWhole && !json["Records"].is_object()) throw JsonException("There are no records in this profile");
-    } catch (const JsonException&) {
-        if (isWhole || !json.is_object() || !json.contains("Records")) throw;
-        json[VersionKey] = stored.ToString();  // assume the current version: damage is likelier than an update
-    }
-
+/// Parses a profile as `Parse` does, and migrates it to this version.
+std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isStrict) const {
     std::vector<IDataMigration*> migrations = _migrations;
     std::ranges::sort(migrations, {}, [](const IDataMigration* migration) { return migration->Version(); });
+
+    Log::Info("[Migration] Json Migration Started");
+    const Version stored = FindVersion(json, isStrict);
+    if (isStrict && !json["Records"].is_object()) throw JsonException("There are no records in this profile");
     for (IDataMigration* migration : migrations) {
         if (migration->Version() <= stored) continue;
         Log::Info(fmt::format("[Migration] Json Migration: Migrate for {}", migration->Version().ToString()));
@@ -141,17 +166,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
     }
     Log::Info("[Migration] Json Migration Complete");
 
-    std::shared_ptr<UserProfile> profile;
-    while (!profile) {
-        try {
-            const auto fresh = std::make_shared<UserProfile>();
-            JsonForm<UserProfile>::Read(json, *fresh, {.rejectsBrokenRecords = isWhole});
-            profile = fresh;
-        } catch (const JsonException& error) {
-            if (isWhole || !RemoveBroken(json, error.Path())) throw;
-            Log::Error(fmt::format("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message()));
-        }
-    }
+    const std::shared_ptr<UserProfile> profile = Parse(std::move(json), isStrict);
     Log::Info(
         fmt::format("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString()));
     for (IDataMigration* migration : migrations) {

@@ -62,8 +62,8 @@ public:
 private:
     static void RenameBroken(const char* name);
     std::shared_ptr<UserProfile> Load() const;
-    std::shared_ptr<UserProfile> FindRecoverable(int64_t timespend, bool isWhole) const;
-    std::shared_ptr<UserProfile> Read(JsonTree json, bool isWhole) const;
+    std::shared_ptr<UserProfile> FindRecoverable(int64_t timespend, bool isStrict) const;
+    std::shared_ptr<UserProfile> Read(JsonTree json, bool isStrict) const;
     std::shared_ptr<UserProfile> Create() const;
 
     EventDispatcher* _dispatcher = nullptr;

@@ -13,7 +13,7 @@
 
 namespace Core {
 
-/// A record that adds parameters of the player to analytics.
+/// An interface for records that add facts about the player to analytics.
 class IProfileParameterProvider {
 public:
     virtual ~IProfileParameterProvider() = default;
@@ -46,8 +46,8 @@ public:
     void SetCurrentVersion(Version version) { _currentVersion = std::move(version); }
     int64_t Timestamp() const { return _timestamp; }
     void SetTimestamp(int64_t unixSeconds) { Set(_timestamp, unixSeconds); }
-    DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
-    std::chrono::local_days InstallDay() const;  ///< in the player's calendar
+    DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }  ///< in UTC
+    std::chrono::local_days InstallDay() const;                                          ///< in the player's calendar
     int64_t Timespend() const { return _timespend; }
     void SetTimespend(int64_t seconds) { Set(_timespend, seconds); }
     int64_t Timelapse() const { return _timelapse; }
@@ -61,7 +61,7 @@ public:
     template<class T> std::vector<T*> Find() const {
         std::vector<T*> found;
         for (const auto& [key, record] : _records.known) {
-            if (T* one = dynamic_cast<T*>(record.get())) found.push_back(one);
+            if (T* match = dynamic_cast<T*>(record.get())) found.push_back(match);
         }
         return found;
     }
