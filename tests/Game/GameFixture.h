@@ -25,6 +25,12 @@
 
 using namespace Game;
 
+/// Blocks the game until the save in progress is written. In tests, the game's time passes faster than the disk writes.
+inline void WaitForDisk() {
+    const auto* profile = Current<RootContainer>().container->TryResolve<ProfileManager>();
+    while (profile && profile->IsSaving()) usleep(1000);
+}
+
 /// Base class of tests that run the whole game. They play by tapping positions on the screen, so a covered button
 /// cannot be pressed.
 class GameFixture : public testing::Test {
@@ -121,13 +127,19 @@ protected:
     };
 
     /// Runs `play` in a child process, and kills it the given number of microseconds after `play` has called its
-    /// argument `steps` times. How much is saved by then depends on the disk, since the game's time passes faster than
-    /// it writes.
+    /// argument `steps` times. Every fourth of these calls waits for the disk, so that the game's progress is saved
+    /// however slow the disk is.
     static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();
-        if (child == 0) play([&] { ASSERT_EQ(write(ends[1], "", 1), 1); });
+        if (child == 0) {
+            int step = 0;
+            play([&] {
+                ASSERT_EQ(write(ends[1], "", 1), 1);
+                if (++step % 4 == 0) WaitForDisk();
+            });
+        }
         close(ends[1]);
         char step;
         while (steps > 0 && read(ends[0], &step, 1) == 1) --steps;

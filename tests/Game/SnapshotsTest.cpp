@@ -119,6 +119,7 @@ TEST_F(SnapshotsTest, NextStartUsesTheLoadedSnapshot) {
             SaveProfile();
             reportStep();
             Press("Load");
+            WaitForDisk();  // the snapshot is only loaded after a save in progress
             RunFor(1);
             Levels().SetCurrentLevel(11);  // has no effect, since the game is already quitting
             RunFor(4);

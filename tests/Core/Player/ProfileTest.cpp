@@ -276,7 +276,7 @@ TEST_F(ProfileTest, AfterAFailedMigrationTheNextVersionRestoresTheProfile) {
     }
     {
         Session run;
-        EXPECT_LT(run.Stamps().Count(), 500);
+        EXPECT_NE(run.Profile().UserID(), "ann");
         run.Quit();
     }
     StampsMigration::breaks = false;

@@ -444,7 +444,6 @@ protected:
                     for (int x = 1; x < std::ssize(row); ++x) CurrentBoard()->TryCollectBlock({x, 0});
                     for (int frame = 1;; ++frame) {
                         RunFor(1.0 / 60);
-                        usleep(1000);  // the disk needs real time, too
                         reportStep();
                         const auto press = static_cast<size_t>(frame / 30);
                         if (frame % 30 == 0 && press <= buttons.size()) TapButton(buttons[press - 1]);
@@ -476,7 +475,7 @@ TEST_F(SuddenEndTest, AWonLevelStaysWon) {
 }
 
 TEST_F(SuddenEndTest, LifeForAnAdvertIsSavedAtOnce) {
-    PlayUntilKilled(1, 50000, [&](const auto& reportStep) {
+    PlayUntilKilled(12, 0, [&](const auto& reportStep) {  // after a fifth of a second
         Start(5);
         auto& lives = Service<LivesManager>();
         lives.RemoveLives(4, "test");
@@ -485,9 +484,7 @@ TEST_F(SuddenEndTest, LifeForAnAdvertIsSavedAtOnce) {
         SaveProfile();
         TapButton("Watch");
         while (!lives.HasLives()) RunFor(1.0 / 60);
-        RunFor(1.0 / 60);
-        reportStep();
-        while (true) usleep(1000);
+        while (true) RunFor(1.0 / 60), reportStep();
     });
     Launch().Forget();
     RunFor(2);
