@@ -7,11 +7,12 @@
 namespace Core {
 
 /// Unlimited time that was running when the clock jumped. It is restored if the clock returns to a moment within it.
+/// All times are in Unix seconds.
 struct InterruptedTime {
     DESCRIBED_STRUCT(InterruptedTime)
     std::string Item;
-    int64_t From = 0;
-    int64_t Until = 0;
+    int64_t From = 0;      ///< when the clock jumped
+    int64_t Until = 0;     ///< its end, before the jump changed it
     int64_t OtherEnd = 0;  ///< its end after the jump
 };
 
