@@ -60,9 +60,9 @@ TEST_F(DuelTest, WinnerReceivesTheGiftOnceAndCanDuelAgain) {
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     RunFor(3);
-    for (size_t thing = 0; thing < gift.size(); ++thing) {
-        if (gift[thing].Kind == PackKind::Consumable)
-            EXPECT_GE(Service<ItemManager>().Amount(gift[thing].Reference), before[thing] + gift[thing].Value);
+    for (size_t i = 0; i < gift.size(); ++i) {
+        if (gift[i].Kind == PackKind::Consumable)
+            EXPECT_GE(Service<ItemManager>().Amount(gift[i].Reference), before[i] + gift[i].Value);
     }
     EXPECT_EQ(Duel().State(), PlayersDuelState::Announced);
     EXPECT_EQ(Duel().Record().PlayerScore(), 0);
@@ -215,13 +215,13 @@ TEST_F(DuelTest, WrongClockDoesNotUseUpTheFirstRun) {
     EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 1);
 }
 
-TEST_F(DuelTest, RunWithoutAnOpponentEndsUnreported) {
+TEST_F(DuelTest, EndOfARunIsOnlyReportedIfThereWasAnOpponent) {
     Begin();
-    for (const bool fights : {false, true}) {
+    for (const bool hasOpponent : {false, true}) {
         Duel().Start();
-        if (fights) ASSERT_TRUE(Duel().StartDuel());
+        if (hasOpponent) ASSERT_TRUE(Duel().StartDuel());
         Duel().Complete().Forget();
-        EXPECT_EQ(analytics.Of("players_duel_end").size(), fights ? 1 : 0);
+        EXPECT_EQ(analytics.Of("players_duel_end").size(), hasOpponent ? 1 : 0);
     }
 }
 
