@@ -87,7 +87,7 @@ public:
 
     int PlayerScore() const { return _playerScore; }
     void SetPlayerScore(int score) { Set(_playerScore, score); }
-    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< a level was won
+    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< adds the points of a won level
     int LastSeenScore() const { return _lastSeenScore; }
     void MarkScoreSeen() { Set(_lastSeenScore, _playerScore); }
 

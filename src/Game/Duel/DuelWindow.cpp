@@ -191,11 +191,12 @@ Task<> PlayersDuelWindow::OnInitialize() {
     _timer->Countdown([duel] { return duel->DuelCountdown(); });
     _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
     ShowOpponent();
-    const int seen = duel->Record().LastSeenScore(), opponent = duel->OpponentScore();
-    const int seenOfOpponent = IsOver() ? 0 : opponent;
-    _playerTower->Show(seen, duel->Record().PlayerScore());
-    _opponentTower->Show(seenOfOpponent, opponent);
-    _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(seenOfOpponent));
+    const int playerScore = duel->Record().PlayerScore(), opponentScore = duel->OpponentScore();
+    const int shownPlayerScore = duel->Record().LastSeenScore();
+    const int shownOpponentScore = IsOver() ? 0 : opponentScore;  // `Grow` animates the rest
+    _playerTower->Show(shownPlayerScore, playerScore);
+    _opponentTower->Show(shownOpponentScore, opponentScore);
+    _bar->UpdateValue(static_cast<float>(shownPlayerScore), static_cast<float>(shownOpponentScore));
     _gift->OnClick = [this] {
         const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
         _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));

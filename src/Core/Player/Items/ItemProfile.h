@@ -41,8 +41,8 @@ public:
 private:
     /// By GUID: amounts, ends of unlimited time in Unix seconds, or statuses.
     using Holdings = OrderedDictionary<std::string, int64_t>;
-    const Holdings& Of(PackKind kind) const;
-    Holdings& Of(PackKind kind) { return const_cast<Holdings&>(std::as_const(*this).Of(kind)); }
+    const Holdings& HoldingsOf(PackKind kind) const;
+    Holdings& HoldingsOf(PackKind kind) { return const_cast<Holdings&>(std::as_const(*this).HoldingsOf(kind)); }
 
     Holdings _consumables;
     Holdings _transient;
