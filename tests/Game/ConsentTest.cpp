@@ -37,7 +37,7 @@ TEST_F(ConsentTest, ANewPlayerIsAskedOnceBeforeAnythingElse) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(ConsentTest, PrivacyPolicyIsThePublishersOrAPageInThePlayersLanguage) {
+TEST_F(ConsentTest, OpensThePublishersPrivacyPolicyOrAPageInThePlayersLanguage) {
     Launch().Forget();
     RunFor(2);
     std::string& publishers = Service<ConsentSettings>().LegalURL;

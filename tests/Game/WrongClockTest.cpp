@@ -139,15 +139,17 @@ TEST_F(WrongClockTest, ClockThatWasBehindCostsThePlayerNothing) {
 /// The player continues with a wrong clock and receives something. Then the game is killed, and the clock is right at
 /// the next start.
 TEST_F(WrongClockTest, ItemsReceivedWithAWrongClockAreKept) {
-    const auto turn = [](int64_t seconds) { static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000; };
+    const auto advanceClock = [](int64_t seconds) {
+        static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000;
+    };
     PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
-        turn(30 * Day);
+        advanceClock(30 * Day);
         ComeHome();
         CloseAll();
         Lives().AddUnlimitedLives(Hour, "test");
-        turn(Hour / 2);
+        advanceClock(Hour / 2);
         Watch("AdBankGift");
         RunFor(1);
         SaveProfile();
@@ -162,7 +164,7 @@ TEST_F(WrongClockTest, ItemsReceivedWithAWrongClockAreKept) {
     EXPECT_EQ(Lives().UnlimitedLivesRemainingTime(), 2 * Hour - Hour / 2 + Hour / 2);
     EXPECT_EQ(Guest().PointsAmount(), 2);
     EXPECT_FALSE(Service<AdvertManager>().IsReady("AdBankGift"));
-    turn(4 * Hour);
+    advanceClock(4 * Hour);
     RunFor(1);
     EXPECT_TRUE(Service<AdvertManager>().IsReady("AdBankGift"))
         << "The advert should be ready after its pause of four hours, not only after thirty days";

@@ -116,15 +116,15 @@ int64_t PlayersDuel::DuelCountdown() const {
 // ---- The gift ------------------------------------------------------------------------------------------------------
 
 Packs PlayersDuelConfig::DrawReward() const {
-    constexpr size_t Things = 3;
-    std::vector<DuelRewardConfig> left = Rewards;
-    Packs drawn;
-    while (drawn.size() < Things && !left.empty()) {
-        const DuelRewardConfig one = Random(left, &DuelRewardConfig::Weight);
-        drawn.push_back(one.Reward);
-        std::erase_if(left, [&](const auto& other) { return other.Reward == one.Reward; });
+    constexpr size_t MaxPacks = 3;
+    std::vector<DuelRewardConfig> candidates = Rewards;
+    Packs gift;
+    while (gift.size() < MaxPacks && !candidates.empty()) {
+        const Pack pack = Random(candidates, &DuelRewardConfig::Weight).Reward;
+        gift.push_back(pack);
+        std::erase_if(candidates, [&](const DuelRewardConfig& candidate) { return candidate.Reward == pack; });
     }
-    return drawn;
+    return gift;
 }
 
 /// Returns the gift for the winner. It is drawn once for each duel.
@@ -299,11 +299,11 @@ Task<> PlayersDuel::ShowResult() {
 }
 
 /// Stores the gift and marks the result as shown in the same step, so that the gift is given exactly once.
-Task<> PlayersDuel::CollectReward(Task<> before) {
+Task<> PlayersDuel::CollectReward(Task<> closing) {
     const RewardModel gift = MakeEventReward(GetReward(), "players_duel_reward");
     Store(gift);
     Record().SetCompletionShown();
-    co_await before;
+    co_await closing;
     co_await Present(gift);
     Track("players_duel_get_reward",
           {{"payload", gift.Payload}, {"result", "win"}, {"token_opponent", OpponentScore()}});

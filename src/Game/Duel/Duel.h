@@ -87,7 +87,7 @@ public:
 
     int PlayerScore() const { return _playerScore; }
     void SetPlayerScore(int score) { Set(_playerScore, score); }
-    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< a level was won
+    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< adds the points of a won level
     int LastSeenScore() const { return _lastSeenScore; }
     void MarkScoreSeen() { Set(_lastSeenScore, _playerScore); }
 
@@ -156,7 +156,7 @@ public:
     void ShowWindow(const std::string& source);  ///< opens the window that fits the state of the duel
     void ShowWindow(const std::string& source, DuelWindowState state);
     void TryFinishDuel();
-    Task<> CollectReward(Task<> before);  ///< stores the gift at once, and shows it after the task
+    Task<> CollectReward(Task<> closing);  ///< stores the gift at once, and shows it when the task has completed
     void Track(const std::string& event, ZUV::Values own = {}) const;
     std::vector<ItemReference> Items() const override { return {}; }
 

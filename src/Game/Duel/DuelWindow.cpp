@@ -30,15 +30,13 @@ public:
     /// Drops further pancakes onto the tower, one after another, until it shows the score. The pauses are shorter for
     /// high scores.
     Task<> Grow(int score, CancelToken token) {
-        constexpr double LongestPause = 0.12, Longest = 2.4;
-        const double pause = std::min(LongestPause, Longest / static_cast<double>(std::max(score, 1)));
+        constexpr double MaxPause = 0.12, MaxSeconds = 2.4;
+        const double pause = std::min(MaxPause, MaxSeconds / static_cast<double>(std::max(score, 1)));
         while (std::ssize(_pancakes) < score && !token.IsCanceled()) {
             Transform& pancake = Add(score).GetTransform();
-            const float place = pancake.AnchoredPosition().y;
-            pancake.SetAnchoredPosition({pancake.AnchoredPosition().x, place + 500});
-            MoveAnchoredTo(pancake, {pancake.AnchoredPosition().x, place}, 0.3f).Ease(Ease::InQuad).Then([] {
-                PlayAudio("audio/duel-point");
-            });
+            const Vector2 position = pancake.AnchoredPosition();
+            pancake.SetAnchoredPosition({position.x, position.y + 500});
+            MoveAnchoredTo(pancake, position, 0.3f).Ease(Ease::InQuad).Then([] { PlayAudio("audio/duel-point"); });
             PlaceButter(score);
             co_await Delay(pause, token);
         }
@@ -46,10 +44,10 @@ public:
 
 private:
     static constexpr float Thickness = 39;
-    static constexpr int Highest = 12;  // in pancakes; if towers were higher, their flags would cover the score
+    static constexpr int MaxHeight = 12;  // in pancakes; if towers were higher, their flags would cover the score
 
     static float HeightOf(int number, int score) {
-        const float step = score > Highest ? Thickness * Highest / static_cast<float>(score) : Thickness;
+        const float step = score > MaxHeight ? Thickness * MaxHeight / static_cast<float>(score) : Thickness;
         return static_cast<float>(number) * step;
     }
     SceneObject& Add(int score) {
@@ -60,9 +58,9 @@ private:
         if (look >= 2)
             pancake.Get<Image>()->sprite =
                 Current<Assets>().Load<const Sprite>("art/contest/pancake-" + std::to_string(look));
-        const float askew = isPlain ? 0 : static_cast<float>(number * 5 % 7 - 3);
-        pancake.GetTransform().SetAnchoredPosition({askew * 3, HeightOf(number, score)});
-        pancake.GetTransform().SetLocalRotation(askew * 0.7f);
+        const float tilt = isPlain ? 0 : static_cast<float>(number * 5 % 7 - 3);
+        pancake.GetTransform().SetAnchoredPosition({tilt * 3, HeightOf(number, score)});
+        pancake.GetTransform().SetLocalRotation(tilt * 0.7f);
         _pancakes.emplace_back(&pancake);
         return pancake;
     }
@@ -85,14 +83,14 @@ class DuelProgressBar final : public Component {
     DESCRIBED(DuelProgressBar)
 public:
     void UpdateValue(float left, float right) {
-        constexpr float Width = 956, Narrowest = 130;
+        constexpr float Width = 956, MinWidth = 130;
         const float part = left + right > 0 ? left / (left + right) : 0.5f;
-        const float border = std::clamp(Width * part, Narrowest, Width - Narrowest);
-        const auto size = [](SceneObject& fill, float width) {
+        const float border = std::clamp(Width * part, MinWidth, Width - MinWidth);
+        const auto setWidth = [](SceneObject& fill, float width) {
             fill.GetTransform().SetSize({width, fill.GetTransform().Size().y});
         };
-        size(*_left, border);
-        size(*_right, Width - border);
+        setWidth(*_left, border);
+        setWidth(*_right, Width - border);
         Transform& cut = _cut->GetTransform();
         cut.SetAnchoredPosition({_left->GetTransform().AnchoredPosition().x + border, cut.AnchoredPosition().y});
         _leftText->Text = std::to_string(std::lround(left));
@@ -193,11 +191,12 @@ Task<> PlayersDuelWindow::OnInitialize() {
     _timer->Countdown([duel] { return duel->DuelCountdown(); });
     _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
     ShowOpponent();
-    const int seen = duel->Record().LastSeenScore(), opponent = duel->OpponentScore();
-    const int seenOfOpponent = IsOver() ? 0 : opponent;
-    _playerTower->Show(seen, duel->Record().PlayerScore());
-    _opponentTower->Show(seenOfOpponent, opponent);
-    _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(seenOfOpponent));
+    const int playerScore = duel->Record().PlayerScore(), opponentScore = duel->OpponentScore();
+    const int shownPlayerScore = duel->Record().LastSeenScore();
+    const int shownOpponentScore = IsOver() ? 0 : opponentScore;  // `Grow` animates the rest
+    _playerTower->Show(shownPlayerScore, playerScore);
+    _opponentTower->Show(shownOpponentScore, opponentScore);
+    _bar->UpdateValue(static_cast<float>(shownPlayerScore), static_cast<float>(shownOpponentScore));
     _gift->OnClick = [this] {
         const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
         _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));
@@ -267,19 +266,19 @@ Task<> PlayersDuelWindow::Search() {
     const Finally end([this] { _isSearching = false; });
     _look->SetState("Search");
     Animate("SearchStarted");
-    for (int number = -1; number <= Faces; ++number) {  // one more at each end, where the strip never stops
+    for (int number = -1; number <= Faces; ++number) {  // one more face at each end, where the strip never stops
         SceneObject& face = Instantiate("duel/face", _strip.Get());
         const bool isOpponent = number == Faces - 1;
         face.Get<Image>()->sprite =
             FaceOf(*_avatars, isOpponent ? Duel().Record().Opponent().Avatar : _avatars->GetRandomAvatarGuid());
         face.GetTransform().SetAnchoredPosition({0, static_cast<float>(number) * Pitch});
     }
-    const auto turn = [this, seen = 0L](float face) mutable {
+    const auto scroll = [this, shown = 0L](float face) mutable {
         _strip->GetTransform().SetAnchoredPosition({0, -Pitch * face});
-        const long now = std::lround(face);
-        if (std::exchange(seen, now) != now) PlayAudio("audio/faces-tick");
+        const long nearest = std::lround(face);
+        if (std::exchange(shown, nearest) != nearest) PlayAudio("audio/faces-tick");
     };
-    co_await Change<float>(*this, 0, Faces - 1, Seconds, turn).Ease(Ease::OutQuad);
+    co_await Change<float>(*this, 0, Faces - 1, Seconds, scroll).Ease(Ease::OutQuad);
     PlayAudio("audio/faces-stop");
     co_await Delay(0.8, Model()->CancellationToken());
     for (const auto& face : std::vector(_strip->Children().begin(), _strip->Children().end())) face->Destroy();

@@ -30,8 +30,8 @@ namespace {
 
 int NewSeed() { return UnseededRandom().Next(0, std::numeric_limits<int>::max()); }
 
-void Require(bool isSo, const char* rule) {
-    if (!isSo) throw JsonException(rule);
+void Require(bool isValid, const char* rule) {
+    if (!isValid) throw JsonException(rule);
 }
 
 }  // namespace
@@ -61,8 +61,8 @@ std::vector<int> ActiveBotParameters::DrawSteps(SeededRandom& random, int points
     return steps;
 }
 
-/// Simulates the season from its start. All steps of an interval are drawn, even if only a part of it has passed,
-/// because the random numbers of later intervals depend on that.
+/// Simulates the season from its start; each day has three intervals. All steps of an interval are drawn, even if only
+/// a part of it has passed, because the random numbers of later intervals depend on that.
 int ActiveBotParameters::CalculateScore(const BotPlayerData& bot, DateTime now) const {
     using namespace std::chrono_literals;
     using Ticks = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
@@ -70,15 +70,15 @@ int ActiveBotParameters::CalculateScore(const BotPlayerData& bot, DateTime now) 
     if (now >= bot.EndDate) return bot.TargetScore;
 
     const double days = static_cast<double>(Ticks(bot.EndDate - bot.StartDate).count()) * DaysInTick;
-    const auto daily = static_cast<float>(bot.TargetScore / days);
-    const auto part = [daily](float share) { return static_cast<int>(std::floor(daily * share)); };
-    const std::pair<Ticks, int> day[] = {{6h, part(0.15f)}, {12h, part(0.6f)}, {6h, part(0.25f)}};
+    const auto pointsPerDay = static_cast<float>(bot.TargetScore / days);
+    const auto pointsOf = [=](float share) { return static_cast<int>(std::floor(pointsPerDay * share)); };
+    const std::pair<Ticks, int> intervals[] = {{6h, pointsOf(0.15f)}, {12h, pointsOf(0.6f)}, {6h, pointsOf(0.25f)}};
 
     SeededRandom random(bot.Seed);
     int score = 0;
     const Ticks limit = now - bot.StartDate;
     for (Ticks clock{}; clock < limit;) {
-        for (const auto& [length, points] : day) {
+        for (const auto& [length, points] : intervals) {
             if (points <= 0) {
                 clock += length;
                 continue;

@@ -30,15 +30,15 @@ void LogProgress(const auto& parameters, const char* name, const LeagueSeason& s
     if (bot.TargetScore > 0) {
         const std::chrono::duration<double, std::ratio<86400>> days = season.EndDate - season.StartDate;
         Log::Info("[Leagues] Start: {}|{}, Target Score: {}, Score Per Day: {:.1f}", name,
-                              EnumToText(season.LeagueType), bot.TargetScore, bot.TargetScore / days.count());
+                  EnumToText(season.LeagueType), bot.TargetScore, bot.TargetScore / days.count());
     }
     int count = 0, score = 0;
     for (DateTime now = season.StartDate + step; now < season.EndDate + step; now += step) {
         const int gain = parameters.CalculateScore(bot, now) - score;
         score += gain;
         Log::Info("[Leagues] {} {}: {}|{}, {} (+{})", ++count,
-                              Time::Format(TimeMachine::TotalUnixSeconds(now), TimeFormat::u, ""), name,
-                              EnumToText(season.LeagueType), score, gain);
+                  Time::Format(TimeMachine::TotalUnixSeconds(now), TimeFormat::u, ""), name,
+                  EnumToText(season.LeagueType), score, gain);
     }
 }
 

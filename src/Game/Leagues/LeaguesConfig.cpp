@@ -42,7 +42,7 @@ void LeaguesConfig::OnLoaded() {
         GetLeagueConfig(static_cast<LeagueType>(league)).Check();
 }
 
-// ---- Places --------------------------------------------------------------------------------------------------------
+// ---- Positions and leagues -----------------------------------------------------------------------------------------
 
 LeagueZone ZoneOf(int position, LeagueType from, LeagueType to) {
     constexpr int Cups = 3;

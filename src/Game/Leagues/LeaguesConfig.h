@@ -45,7 +45,7 @@ struct LeagueConfig {
     Packs GetPositionReward(int position) const;  ///< empty after the third position
 };
 
-/// Returns the zone of a position whose player will move from one league to the other.
+/// Returns the zone of a player at this position who will move from one league to the other.
 LeagueZone ZoneOf(int position, LeagueType from, LeagueType to);
 
 class LeaguesConfig final : public DataAsset {

@@ -57,9 +57,9 @@ Task<> LeaguesController::Initialize() {
 /// the server does not know the player's season any more, a wrong clock had started it, and the player enters the
 /// oldest known one.
 Task<> LeaguesController::FetchSeasons() {
-    const DateTime asked = Record().EndDate();
+    const DateTime endDate = Record().EndDate();
     std::vector<LeagueSeason> seasons = co_await _server->GetSeasons(_profile->UserID());
-    if (Record().EndDate() != asked) co_return co_await FetchSeasons();
+    if (Record().EndDate() != endDate) co_return co_await FetchSeasons();
     _seasons = std::move(seasons);
     const auto own = std::ranges::find(_seasons, Record().EndDate(), &LeagueSeason::EndDate);
     if (own != _seasons.end())

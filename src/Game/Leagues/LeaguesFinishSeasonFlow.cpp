@@ -25,11 +25,12 @@ Task<> LeaguesFinishSeasonFlow::Do() {
     }
 }
 
-Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, std::string window, int place) const {
-    const auto present = [windows = _windows, look, window, place](const RewardModel& model) {
+Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, std::string window, int position) const {
+    const auto present = [windows = _windows, look, window, position](const RewardModel& model) {
         Packs packs;
-        for (const Reward& one : model.Rewards) std::ranges::copy(one.AllPacks(), std::back_inserter(packs));
-        return windows->Show(std::make_shared<LeaguesRewardsWindowModel>(packs, look, window, place))->HideInitiation();
+        for (const Reward& part : model.Rewards) std::ranges::copy(part.AllPacks(), std::back_inserter(packs));
+        return windows->Show(std::make_shared<LeaguesRewardsWindowModel>(packs, look, window, position))
+            ->HideInitiation();
     };
     return _rewards->Collect(std::move(reward), present);
 }

@@ -13,7 +13,7 @@ public:
     Task<> Do();
 
 private:
-    Task<> Present(RewardModel reward, std::string look, std::string window, int place) const;
+    Task<> Present(RewardModel reward, std::string look, std::string window, int position) const;
 
     LeaguesController* _leagues = nullptr;
     RewardManager* _rewards = nullptr;

@@ -48,8 +48,9 @@ void LeaguesPlace::Enter() {
     ShowLeagues().Forget();
 }
 
-/// Shows why the leagues are closed. The tooltip is beside the button, where it leaves the play button free. While a
-/// window like the bank is open, it is above the button, so that it does not cover the way home.
+/// Shows why the leagues are closed. The button's template places the tooltip beside it, which leaves the play button
+/// free. While a window like the bank is open, the tooltip is above the button, so that it does not cover the home
+/// button.
 void LeaguesPlace::Explain(LocalizationText reason) const {
     const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON);
     if (!button) return;

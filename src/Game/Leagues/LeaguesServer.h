@@ -39,9 +39,10 @@ class ILeaguesServer {
 public:
     virtual ~ILeaguesServer() = default;
 
-    /// `GetSeasons` returns the player's latest seasons with their current scores, at most this number. The newest one
-    /// is the last, and is running now.
     static constexpr size_t MaxSeasons = 5;
+
+    /// Returns the player's latest seasons with their current scores, at most `MaxSeasons`. The last one is running
+    /// now.
     virtual Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) = 0;
 
     /// Adds points to the player's season that ends at this time, and returns the player's total score in it.

@@ -100,10 +100,10 @@ Task<> LeaderboardWindow::ShowPlayers() {
 /// Updates the scores every minute, since the window may be open for hours. When the season ends, shows the result
 /// instead.
 void LeaderboardWindow::OnUpdate() {
-    constexpr int64_t Old = 60;
+    constexpr int64_t MaxAge = 60;
     if (!Model() || _isOver || !_leagues->IsActive()) return;
     if (!_leagues->IsSeasonCompleted()) {
-        if (TimeMachine::NowUnixSeconds() - _shownAt >= Old) ShowPlayers().Forget();
+        if (TimeMachine::NowUnixSeconds() - _shownAt >= MaxAge) ShowPlayers().Forget();
         return;
     }
     _isOver = true;

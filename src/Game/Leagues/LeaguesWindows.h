@@ -83,8 +83,8 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
 class LeaguesRewardsWindowModel : public WindowModel {
     DESCRIBED(LeaguesRewardsWindowModel)
 public:
-    LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup", int place = 0)
-        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Position(place) {}
+    LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup", int position = 0)
+        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Position(position) {}
     const Packs Rewards;
     const std::string Look;  ///< a state of its template: "position_1", or the player's next league
     const int Position;      ///< the player's final position

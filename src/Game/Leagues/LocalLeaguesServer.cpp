@@ -53,26 +53,26 @@ void LocalLeaguesServer::BeginSeason() {
         seasons.pop_back();
     }
     if (seasons.empty())
-        Add(league, _config->GetSeasonStart(now));
+        AddSeason(league, _config->GetSeasonStart(now));
     else if (now >= seasons.back().EndDate)
-        Add(GetNextLeague(seasons.back()), _config->GetSeasonStart(now));
+        AddSeason(GetNextLeague(seasons.back()), _config->GetSeasonStart(now));
 }
 
-void LocalLeaguesServer::Add(LeagueType league, DateTime start) {
+void LocalLeaguesServer::AddSeason(LeagueType league, DateTime start) {
     auto& seasons = Seasons();
     seasons.push_back(GenerateSeason(league, start));
     if (seasons.size() > MaxSeasons) seasons.erase(seasons.begin());
     ProfileRecord::SetDirty();
 }
 
-LocalLeaguesServerSeason& LocalLeaguesServer::Find(DateTime endDate) const {
+LocalLeaguesServerSeason& LocalLeaguesServer::FindSeason(DateTime endDate) const {
     const auto found = std::ranges::find(Seasons(), endDate, &LocalLeaguesServerSeason::EndDate);
     if (found == Seasons().end()) throw std::out_of_range("No season has this end date");
     return *found;
 }
 
 Task<int> LocalLeaguesServer::SubmitScore(int score, std::string, DateTime endDate) {
-    LocalLeaguesServerSeason& season = Find(endDate);
+    LocalLeaguesServerSeason& season = FindSeason(endDate);
     season.SelfScore += score;
     ProfileRecord::SetDirty();
     co_return season.SelfScore;
@@ -84,9 +84,9 @@ void LocalLeaguesServer::ForgetSeason(DateTime endDate) {
 }
 
 void LocalLeaguesServer::CheatChangeLeague(LeagueType league, DateTime endDate) {
-    const DateTime start = Find(endDate).StartDate;
+    const DateTime start = FindSeason(endDate).StartDate;
     Seasons().clear();
-    Add(league, start);
+    AddSeason(league, start);
 }
 
 void LocalLeaguesServer::CheatReset() {

@@ -38,12 +38,12 @@ public:
 
 private:
     void BeginSeason();
-    void Add(LeagueType league, DateTime start);
+    void AddSeason(LeagueType league, DateTime start);
     LocalLeaguesServerSeason GenerateSeason(LeagueType league, DateTime start) const;
     LeagueType GetNextLeague(const LocalLeaguesServerSeason& season) const;
     int CalculateScore(const BotPlayerData& bot, LeagueType league) const;
     std::vector<LocalLeaguesServerSeason>& Seasons() const { return _profile->Get<LocalLeaguesServerRecord>().Seasons; }
-    LocalLeaguesServerSeason& Find(DateTime endDate) const;
+    LocalLeaguesServerSeason& FindSeason(DateTime endDate) const;
 
     ProfileManager* _profile = nullptr;
     LeaguesConfig* _config = nullptr;

@@ -215,7 +215,7 @@ TEST_F(ItemsTest, UnknownItemHidesTheIconOfAReusedRow) {
     }
 }
 
-/// Each place of the pattern shows the total amount of its items.
+/// Each counter of the pattern shows the total amount of its items.
 TEST_F(ItemsTest, CombinedPacksUseThePatternThatFitsMostOfThem) {
     for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name, "Item");
     SceneObject& view = Template(ParseJson(R"({ "components": { "CombinedItemsView": { "Patterns": ["#One", "#Two"] } },

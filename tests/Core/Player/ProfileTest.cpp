@@ -33,21 +33,21 @@ public:
     bool SetCount(int count) { return Set(_count, count); }
     bool SetNames(std::vector<std::string> names) { return Set(_names, std::move(names)); }
     bool SetWeight(float weight) { return Set(_weight, weight); }
-    const std::map<std::string, int>& Places() const { return _places; }
+    const std::map<std::string, int>& Countries() const { return _countries; }
     const std::vector<std::shared_ptr<Stamp>>& Rare() const { return _rare; }
 
 private:
     int _count = 0;
     float _weight = 0;
     std::vector<std::string> _names;
-    std::map<std::string, int> _places;
+    std::map<std::string, int> _countries;
     std::vector<std::shared_ptr<Stamp>> _rare;
 };
 DESCRIBE(StampsRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
     is.Stored<&StampsRecord::_count>("Count");
-    is.Stored<&StampsRecord::_places>("Places");
+    is.Stored<&StampsRecord::_countries>("Countries");
     is.Stored<&StampsRecord::_rare>("Rare");
 }
 
@@ -234,7 +234,7 @@ TEST_F(ProfileTest, OnlyDamagedValuesAreLostIfTheBackupIsDamagedToo) {
     constexpr const char* Broken =
         R"({"UserID": "ann", "UserSeed": 7, "InstallVersion": "", "CurrentVersion": "", "Records": {
             "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
-            "StampsRecord": {"__type": "StampsRecord", "Count": 9, "Places": {"a": 1, "a.b": "two", "c": 3},
+            "StampsRecord": {"__type": "StampsRecord", "Count": 9, "Countries": {"a": 1, "a.b": "two", "c": 3},
                              "Rare": [{"Motif": "cat"}, null]},
             "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
     Write(UserProfile::FILE_NAME, Broken);
@@ -243,7 +243,7 @@ TEST_F(ProfileTest, OnlyDamagedValuesAreLostIfTheBackupIsDamagedToo) {
         Session run;
         EXPECT_EQ(run.Profile().UserID(), "ann");
         EXPECT_EQ(run.Stamps().Count(), 9);
-        EXPECT_THAT(run.Stamps().Places(), ElementsAre(Pair("a", 1), Pair("c", 3)));
+        EXPECT_THAT(run.Stamps().Countries(), ElementsAre(Pair("a", 1), Pair("c", 3)));
         EXPECT_THAT(run.Stamps().Rare(), ElementsAre(testing::Pointee(testing::Field(&Stamp::Motif, "cat"))));
         if (start == 1) run.Quit();
     }
@@ -382,7 +382,7 @@ TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
     const JsonTree saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
     EXPECT_EQ(saved["Season"], 4);
     EXPECT_EQ(saved["Records"]["StampsRecord"].dump(),
-              R"({"__type":"StampsRecord","Count":4,"Places":{},"Rare":[],"Album":["red"]})");
+              R"({"__type":"StampsRecord","Count":4,"Countries":{},"Rare":[],"Album":["red"]})");
     EXPECT_EQ(saved["Records"]["FutureRecord"]["Gold"], 5);
     EXPECT_EQ(saved["CurrentVersion"], "9.0");
 }

@@ -34,8 +34,8 @@ std::vector<JsonTree> Reports() { return FilesIn(CrashReporter::REPORTS); }
 TEST(SecretsTest, CredentialsAndHomeFoldersAreRemoved) {
     setenv("HOME", "/home/anna", 1);
     const std::pair<const char*, const char*> cases[] = {
-        {"Can't open https://anna:pw@shop.example/buy?card=1234&to=x now",
-         "Can't open https://shop.example/buy?... now"},
+        {"Can't open https://anna:pw@store.example/buy?card=1234&to=x now",
+         "Can't open https://store.example/buy?... now"},
         {R"({"receipt": "abc=", "level": 7})", R"({"receipt": "...", "level": 7})"},
         {"AuthToken=abc;Authorization: Bearer xyz", "AuthToken=...;Authorization: Bearer ..."},
         {"/home/anna/.local/share", "~/.local/share"},
@@ -97,15 +97,15 @@ TEST_F(CrashReporterTest, ErrorInEveryFrameIsReportedOnce) {
 
 TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
     CrashReporter reporter(Options());
-    std::vector<std::string> heard;
+    std::vector<std::string> lines;
     reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
-        heard.push_back(line);
-        Log::Info("I heard {}", line);
+        lines.push_back(line);
+        Log::Info("Received {}", line);
         throw std::runtime_error("Simulated failure of a listener");
     });
     Log::Info("one");
     Log::Info("two");
-    EXPECT_THAT(heard, ElementsAre("one", "two"));
+    EXPECT_THAT(lines, ElementsAre("one", "two"));
     EXPECT_THAT(log.errors, ElementsAre("Simulated failure of a listener", "Simulated failure of a listener"));
 }
 

@@ -108,8 +108,8 @@ TEST(ServerConfigTest, PreferenceSelectsTheServerEnvironment) {
     std::filesystem::create_directories(folder / "settings");
     WriteFileSafely(
         folder / "settings/servers.json",
-        R"({"Servers": [{"Server": "Shop", "Production": "https://shop.test", "Staging": "https://try.test"}],
-        "Domains": [{"Domain": "shop.test", "Mirrors": ["mirror.test"]}, {"Domain": "try.test", "Mirrors": []}]})");
+        R"({"Servers": [{"Server": "Bank", "Production": "https://bank.test", "Staging": "https://try.test"}],
+        "Domains": [{"Domain": "bank.test", "Mirrors": ["mirror.test"]}, {"Domain": "try.test", "Mirrors": []}]})");
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     const auto start = [] {
         const auto container = Container::Create();
@@ -119,17 +119,17 @@ TEST(ServerConfigTest, PreferenceSelectsTheServerEnvironment) {
     };
     const auto container = start();
     ServerConfig& config = container->Resolve<ServerConfig>();
-    EXPECT_EQ(config.Get("Shop"), "https://shop.test");
-    EXPECT_EQ(config.Get("shop"), "");
+    EXPECT_EQ(config.Get("Bank"), "https://bank.test");
+    EXPECT_EQ(config.Get("bank"), "");
     config.Set(Environment::Staging);
-    EXPECT_EQ(start()->Resolve<ServerConfig>().Get("Shop"), "https://try.test");
+    EXPECT_EQ(start()->Resolve<ServerConfig>().Get("Bank"), "https://try.test");
     config.Unset();
-    EXPECT_EQ(config.Get("Shop"), "https://shop.test");
+    EXPECT_EQ(config.Get("Bank"), "https://bank.test");
     Current<Preferences>().Set(ServerConfig::KEY, "Moon");
-    EXPECT_EQ(start()->Resolve<ServerConfig>().Get("Shop"), "https://shop.test");
+    EXPECT_EQ(start()->Resolve<ServerConfig>().Get("Bank"), "https://bank.test");
 
     FakeWeb& web = Install<Web, FakeWeb>();
-    Request("https://shop.test/a").Execute().Forget();
+    Request("https://bank.test/a").Execute().Forget();
     Request("https://try.test/a").Execute().Forget();
     EXPECT_THAT(AddressesOf(web), ElementsAre("https://mirror.test/a", "https://try.test/a"));
 }

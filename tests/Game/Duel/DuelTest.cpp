@@ -26,7 +26,7 @@ protected:
         ComeHome();
         CloseAll();
     }
-    static std::shared_ptr<PlayersDuelWindowModel> Shown() {
+    static std::shared_ptr<PlayersDuelWindowModel> ShownWindow() {
         return std::dynamic_pointer_cast<PlayersDuelWindowModel>(
             Service<WindowManager>().Find(PlayersDuelWindowModel::Class().name));
     }
@@ -60,9 +60,9 @@ TEST_F(DuelTest, WinnerReceivesTheGiftOnceAndCanDuelAgain) {
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     RunFor(3);
-    for (size_t thing = 0; thing < gift.size(); ++thing) {
-        if (gift[thing].Kind == PackKind::Consumable)
-            EXPECT_GE(Service<ItemManager>().Amount(gift[thing].Reference), before[thing] + gift[thing].Value);
+    for (size_t i = 0; i < gift.size(); ++i) {
+        if (gift[i].Kind == PackKind::Consumable)
+            EXPECT_GE(Service<ItemManager>().Amount(gift[i].Reference), before[i] + gift[i].Value);
     }
     EXPECT_EQ(Duel().State(), PlayersDuelState::Announced);
     EXPECT_EQ(Duel().Record().PlayerScore(), 0);
@@ -143,9 +143,9 @@ TEST_F(DuelTest, OpenWindowShowsTheResult) {
     TapButton("Go");  // "Play on", tapped a moment too late
     RunFor(5);
     EXPECT_TRUE(Service<IHomeScreen>().IsCurrent());
-    ASSERT_TRUE(Shown());
-    EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
-    EXPECT_EQ(Shown()->Result, DuelResult::Win);
+    ASSERT_TRUE(ShownWindow());
+    EXPECT_EQ(ShownWindow()->State, DuelWindowState::Completion);
+    EXPECT_EQ(ShownWindow()->Result, DuelResult::Win);
     EXPECT_FALSE(Duel().Record().CompletionShown())
         << "The result should not count as shown while its window is still open";
     EXPECT_TRUE(TapButton("Go"));
@@ -215,13 +215,13 @@ TEST_F(DuelTest, WrongClockDoesNotUseUpTheFirstRun) {
     EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 1);
 }
 
-TEST_F(DuelTest, RunWithoutAnOpponentEndsUnreported) {
+TEST_F(DuelTest, EndOfARunIsOnlyReportedIfThereWasAnOpponent) {
     Begin();
-    for (const bool fights : {false, true}) {
+    for (const bool hasOpponent : {false, true}) {
         Duel().Start();
-        if (fights) ASSERT_TRUE(Duel().StartDuel());
+        if (hasOpponent) ASSERT_TRUE(Duel().StartDuel());
         Duel().Complete().Forget();
-        EXPECT_EQ(analytics.Of("players_duel_end").size(), fights ? 1 : 0);
+        EXPECT_EQ(analytics.Of("players_duel_end").size(), hasOpponent ? 1 : 0);
     }
 }
 
@@ -235,11 +235,11 @@ TEST_F(DuelTest, EndRequirementsDelayTheEnd) {
     EXPECT_TRUE(Duel().IsActive());
     EXPECT_EQ(Duel().State(), PlayersDuelState::Expired);
     CloseAll();
-    EXPECT_FALSE(Shown());
+    EXPECT_FALSE(ShownWindow());
     Service<PlayersDuelConfig>().EndRequirements.clear();
     ComeHome();
-    ASSERT_TRUE(Shown());
-    EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
+    ASSERT_TRUE(ShownWindow());
+    EXPECT_EQ(ShownWindow()->State, DuelWindowState::Completion);
     CloseAll();
     TapButton("Take");
     RunFor(2);
@@ -295,7 +295,7 @@ TEST_F(DuelTest, KillingTheGameNeitherLosesNorDuplicatesGifts) {
                 MoveClock(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
                     RunFor(0.7);
-                    const bool isOver = Shown() && Shown()->State == DuelWindowState::Completion;
+                    const bool isOver = ShownWindow() && ShownWindow()->State == DuelWindowState::Completion;
                     PauseAfterGift([&] { TapButton("Take") || TapButton(isOver ? "Go" : "Close"); }, reportStep);
                 }
             }

@@ -27,14 +27,14 @@ protected:
     static LeagueType League() { return Season().LeagueType; }
     static const LeaguePlayer& Self() { return Season().Self(); }
     static int SeasonNumber() { return Service<ProfileManager>().Get<LeaguesRecord>().SeasonNumber(); }
-    static void AfterSeason() {
+    static void SkipToNextSeason() {
         const DateTime now = TimeMachine::Now();
         MoveClock((Config().GetSeasonStart(now) + Config().SeasonDuration() - now).count());
     }
     void Begin() {
         DisableEvents();
         Start(20);
-        AfterSeason();
+        SkipToNextSeason();
         ComeHome();
         CloseAll();
         Leagues().StartFirstSeason().Forget();
@@ -58,7 +58,8 @@ protected:
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(1);
     }
-    static std::string Shown() {
+    /// Returns what the open result shows: "position_1", or the player's next league. Empty if no result is open.
+    static std::string ShownResult() {
         const auto window = Service<WindowManager>().Find(LeaguesRewardsWindowModel::Class().name);
         return window ? dynamic_cast<LeaguesRewardsWindowModel&>(*window).Look : "";
     }
@@ -82,15 +83,15 @@ protected:
 TEST_F(LeaguesTest, PlayersWithEqualScoresMoveToTheSameLeague) {
     Launch().Forget();
     RunFor(1);
-    const auto others = [](int better, int level, int worse) {
+    const auto scoresOf = [](int better, int equal, int worse) {
         std::vector<int> scores(static_cast<size_t>(better), 9);
-        scores.resize(static_cast<size_t>(better + level), 5);
-        scores.resize(static_cast<size_t>(better + level + worse), 1);
+        scores.resize(static_cast<size_t>(better + equal), 5);
+        scores.resize(static_cast<size_t>(better + equal + worse), 1);
         return scores;
     };
     const struct {
         LeagueType league;
-        int better, level, worse;
+        int better, equal, worse;  // numbers of other players, compared with the score of this one
         LeagueType next;
     } cases[] = {
         {LeagueType::Silver1, 4, 0, 25, LeagueType::Silver2}, {LeagueType::Silver1, 4, 25, 0, LeagueType::Silver2},
@@ -98,24 +99,23 @@ TEST_F(LeaguesTest, PlayersWithEqualScoresMoveToTheSameLeague) {
         {LeagueType::Silver1, 5, 20, 4, LeagueType::Bronze2}, {LeagueType::Gold2, 0, 0, 29, LeagueType::Gold2},
         {LeagueType::Bronze1, 29, 0, 0, LeagueType::Bronze1},
     };
-    for (const auto& one : cases)
-        EXPECT_EQ(Config().GetNextLeague(one.league, 5, others(one.better, one.level, one.worse)), one.next)
-            << EnumToText(one.league) << ", players with a better score: " << one.better
-            << ", with a worse one: " << one.worse;
+    for (const auto& [league, better, equal, worse, next] : cases)
+        EXPECT_EQ(Config().GetNextLeague(league, 5, scoresOf(better, equal, worse)), next)
+            << EnumToText(league) << ", players with a better score: " << better << ", with a worse one: " << worse;
 }
 
 TEST(LeaderBoardTest, PlayersWithEqualScoresCanShareAPosition) {
     LeaderBoard players;
     for (const int score : {9, 9, 7, 5, 5}) players.push_back({.Score = score});
-    const auto places = [&] {
+    const auto positions = [&] {
         std::vector<int> all;
         for (const LeaguePlayer& player : players) all.push_back(player.Position);
         return all;
     };
     CalculatePositions(players);
-    EXPECT_THAT(places(), ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_THAT(positions(), ElementsAre(1, 2, 3, 4, 5));
     CalculatePositionsShared(players);
-    EXPECT_THAT(places(), ElementsAre(1, 1, 2, 3, 3));
+    EXPECT_THAT(positions(), ElementsAre(1, 1, 2, 3, 3));
 }
 
 /// A fake server that can be unreachable or slow.
@@ -244,7 +244,7 @@ TEST_F(LeaguesTest, DoubleTapOpensTheLeaguesOnce) {
     Begin();
     Leagues().SubmitScore(1000);
     const int64_t coins = Coins();
-    AfterSeason();
+    SkipToNextSeason();
     server.delay = 0.5;
     const auto tapTwice = [&] {
         EXPECT_TRUE(TapButton("Leagues"));
@@ -253,7 +253,7 @@ TEST_F(LeaguesTest, DoubleTapOpensTheLeaguesOnce) {
         RunFor(3);
     };
     tapTwice();
-    EXPECT_EQ(Shown(), "position_1");
+    EXPECT_EQ(ShownResult(), "position_1");
     CloseAll();
     EXPECT_EQ(analytics.Of("tournament_end").size(), 1u);
     EXPECT_EQ(Coins(), coins + CoinsOfSeasons(1));
@@ -272,7 +272,7 @@ TEST_F(LeaguesTest, LateAnswerDoesNotEndASeasonAgain) {
     Begin();
     for (size_t season = 1; season < ILeaguesServer::MaxSeasons; ++season) {
         Leagues().SubmitScore(1000);
-        AfterSeason();
+        SkipToNextSeason();
     }
     Leagues().Refresh().Forget();
     server.delay = 1;
@@ -288,7 +288,7 @@ TEST_F(LeaguesTest, LateAnswerDoesNotEndASeasonAgain) {
     server.delay = 1;
     Leagues().Refresh().Forget();  // its answer does not contain the next season yet
     server.delay = 0;
-    AfterSeason();
+    SkipToNextSeason();
     EnterLeagues();
     CloseAll();
     RunFor(3);
@@ -313,7 +313,7 @@ TEST_F(LeaguesTest, EveryMomentBelongsToOneSeason) {
 TEST_F(LeaguesTest, WonLevelScoresAPointInTheList) {
     DisableEvents();
     Start(13);
-    AfterSeason();
+    SkipToNextSeason();
     WinAndComeHome();
     EXPECT_FALSE(Leagues().IsOpen());
     EnterLeagues();
@@ -338,7 +338,7 @@ TEST_F(LeaguesTest, WonLevelScoresAPointInTheList) {
     Leagues().SubmitScore(100);
     EnterLeagues();
     RunFor(2);
-    EXPECT_TRUE(IsOwnRowVisible()) << "The list should show the player in the first place, too";
+    EXPECT_TRUE(IsOwnRowVisible()) << "The list should also show the player's row if it is the first one";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -346,19 +346,19 @@ TEST_F(LeaguesTest, SeasonEndGrantsTheCupAndTheLeagueReward) {
     Begin();
     Leagues().SubmitScore(1000);
     const int64_t coins = Coins();
-    AfterSeason();
+    SkipToNextSeason();
     Leagues().SubmitScore(2);
     EXPECT_EQ(Self().Score, 1000) << "Points won after the end of a season should count for the next one";
     EXPECT_TRUE(HasMark());
     EnterLeagues();
-    EXPECT_EQ(Shown(), "position_1");
+    EXPECT_EQ(ShownResult(), "position_1");
     EXPECT_EQ(League(), LeagueType::Bronze2) << "The player should already be in the new league";
     EXPECT_EQ(Coins(), coins);
     Current<Input>().Tap({20, 1000});  // next to the cup
     RunFor(1);
     const int64_t cup = CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze1).FirstPositionReward);
     EXPECT_EQ(Coins(), coins + cup);
-    EXPECT_EQ(Shown(), "Bronze2");
+    EXPECT_EQ(ShownResult(), "Bronze2");
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_EQ(Coins(), coins + cup + CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze2).EnterLeagueReward));
@@ -377,10 +377,10 @@ TEST_F(LeaguesTest, ResultReplacesTheOpenListWhenTheSeasonEnds) {
     Leagues().SubmitScore(1000);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());
-    AfterSeason();
+    SkipToNextSeason();
     RunFor(1);
     EXPECT_FALSE(IsListOpen());
-    EXPECT_EQ(Shown(), "position_1");
+    EXPECT_EQ(ShownResult(), "position_1");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -389,7 +389,7 @@ TEST_F(LeaguesTest, LongAbsenceCostsOnlyOneLeague) {
     Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Gold1, Season().EndDate);
     MoveClock(6 * 168 * Hour);
     EnterLeagues();
-    EXPECT_EQ(Shown(), "Silver2") << "A long absence should cost only one league";
+    EXPECT_EQ(ShownResult(), "Silver2") << "A long absence should cost only one league";
     EXPECT_EQ(SeasonNumber(), 2);
     CloseAll();
     EXPECT_EQ(analytics.Of("tournament_get_reward").size(), 0u);
@@ -401,14 +401,14 @@ TEST_F(LeaguesTest, ShowsBothResultsAfterMovingDownTwice) {
     Begin();
     Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Silver1, Season().EndDate);
     for (int week = 0; week < 2; ++week) {
-        AfterSeason();
-        Season();
+        SkipToNextSeason();
+        Leagues().Refresh().Forget();
     }
     EnterLeagues();
-    EXPECT_EQ(Shown(), "Bronze2");
+    EXPECT_EQ(ShownResult(), "Bronze2");
     TapButton("Close");
     RunFor(1);
-    EXPECT_EQ(Shown(), "Bronze1");
+    EXPECT_EQ(ShownResult(), "Bronze1");
 }
 
 TEST_F(LeaguesTest, OpenListShowsNewScores) {
@@ -433,10 +433,10 @@ TEST_F(LeaguesTest, EverySeasonIsPaidEvenWeeksLater) {
         for (int season = 0; season < seasons; ++season) {
             Leagues().OnLevelWon(20);
             Leagues().SubmitScore(1000);
-            AfterSeason();
+            SkipToNextSeason();
         }
         EnterLeagues();
-        EXPECT_EQ(Shown(), "position_1");
+        EXPECT_EQ(ShownResult(), "position_1");
         for (int window = 0; window < 2 * seasons; ++window) {
             TapButton("Close");
             RunFor(1);
@@ -464,7 +464,7 @@ TEST_F(LeaguesTest, WrongClockNeitherCostsNorEarnsRewards) {
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
     EXPECT_EQ(Self().Score, 1000) << "The season should continue once the clock is right again";
 
-    AfterSeason();
+    SkipToNextSeason();
     EnterLeagues();
     CloseAll();
     const int64_t coins = Coins();
@@ -473,7 +473,7 @@ TEST_F(LeaguesTest, WrongClockNeitherCostsNorEarnsRewards) {
     EXPECT_TRUE(IsListOpen());
     EXPECT_EQ(League(), LeagueType::Bronze2);
     CloseAll();
-    AfterSeason();
+    SkipToNextSeason();
     EnterLeagues();
     CloseAll();
     EXPECT_EQ(Coins(), coins) << "The same season should not be rewarded twice";
@@ -521,12 +521,12 @@ TEST_F(LeaguesTutorialTest, LeadsThePlayerToTheNewlyOpenedLeagues) {
 TEST_F(LeaguesTutorialTest, ShowsTheResultFirstIfTheFirstSeasonIsOver) {
     Begin();
     Leagues().SubmitScore(1000);
-    AfterSeason();
+    SkipToNextSeason();
     StartTutorial();
     ASSERT_TRUE(IsMaskShown());
     EnterLeagues();
     for (const char* end : {"position_1", "Bronze2"}) {
-        EXPECT_EQ(Shown(), end);
+        EXPECT_EQ(ShownResult(), end);
         EXPECT_TRUE(TapButton("Close"));
         RunFor(2);
     }
@@ -559,10 +559,10 @@ TEST_F(LeaguesTest, KillingTheGameNeitherLosesNorDuplicatesRewards) {
             }
             while (true) {
                 if (Self().Score < 1000) Leagues().SubmitScore(1000);
-                AfterSeason();
+                SkipToNextSeason();
                 if (round % 2 == 0) {  // the player opens the leagues only after two weeks
                     Leagues().SubmitScore(1000);
-                    AfterSeason();
+                    SkipToNextSeason();
                 }
                 PauseAfterGift([] { Service<LeaguesFinishSeasonFlow>().Do().Forget(); }, reportStep);
                 for (int window = 0; window < 3; ++window) {

@@ -44,8 +44,8 @@ CheatItems ItemCheats::CheatsOf(const IItemProvider& provider) {
     };
     for (const ItemReference& item : provider.Items()) {
         const auto amount = [this, item] { return static_cast<int>(_items->Amount(item)); };
-        const auto change = [this, item](int more) {
-            _items->Apply({{ConsumablePack(item, more)}, TransactionSource::ADMIN});
+        const auto change = [this, item](int difference) {
+            _items->Apply({{ConsumablePack(item, difference)}, TransactionSource::ADMIN});
         };
         add(item, CheatAmount("", amount, {1, 5}, change));
     }

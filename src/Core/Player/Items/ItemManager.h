@@ -76,7 +76,7 @@ private:
 
     EventDispatcher* _dispatcher = nullptr;
     std::vector<IItemProvider*> _providers;
-    std::map<std::string, IItemProvider*> _mapping;  // by GUID
+    std::map<std::string, IItemProvider*> _mapping;  // the provider of each item, by the item's GUID
 };
 
 }  // namespace Core

@@ -60,7 +60,7 @@ DESCRIBE(ItemProfile) {
     is.Stored<&ItemProfile::_interrupted, UnlessEmpty>("CutTimes");
 }
 
-const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
+const ItemProfile::Holdings& ItemProfile::HoldingsOf(PackKind kind) const {
     switch (kind) {
         case PackKind::Consumable: return _consumables;
         case PackKind::Transient: return _transient;
@@ -71,7 +71,7 @@ const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
 }
 
 Pack ItemProfile::Get(PackKind kind, const ItemReference& item) const {
-    const int64_t* held = Of(kind).Find(item.Guid());
+    const int64_t* held = HoldingsOf(kind).Find(item.Guid());
     switch (kind) {
         case PackKind::Unlimited:
             return UnlimitedPack(item, held ? std::max<int64_t>(*held - TimeMachine::NowUnixSeconds(), 0) : 0);
@@ -85,7 +85,7 @@ bool ItemProfile::Check(const Pack& pack, bool negate) const {
 }
 
 void ItemProfile::Apply(const Pack& pack) {
-    int64_t& held = Of(pack.Kind)[pack.Reference.Guid()];
+    int64_t& held = HoldingsOf(pack.Kind)[pack.Reference.Guid()];
     switch (pack.Kind) {
         case PackKind::Unlimited: held = std::max(held, TimeMachine::NowUnixSeconds()) + pack.Value; break;
         case PackKind::Permanent: held = CombineStatus(held, pack.Value); break;
@@ -96,9 +96,9 @@ void ItemProfile::Apply(const Pack& pack) {
 
 bool ItemProfile::IsEmpty() const {
     for (const PackKind kind : {PackKind::Consumable, PackKind::Transient, PackKind::Unlimited, PackKind::Permanent}) {
-        const int64_t nothing = kind == PackKind::Permanent ? NeutralStatus : 0;
-        for (const auto& [item, value] : Of(kind)) {
-            if (value != 0 && value != nothing) return false;
+        const int64_t neutral = kind == PackKind::Permanent ? NeutralStatus : 0;
+        for (const auto& [item, value] : HoldingsOf(kind)) {
+            if (value != 0 && value != neutral) return false;
         }
     }
     return true;
@@ -118,11 +118,11 @@ void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
     constexpr size_t MaxInterruptions = 10;
     for (auto& [item, end] : _unlimited) {
         const int64_t former = end;
-        const auto found = std::find_if(_interrupted.rbegin(), _interrupted.rend(), [&](const InterruptedTime& one) {
-            return one.Item == item && one.From <= to && to < one.Until;
+        const auto running = std::find_if(_interrupted.rbegin(), _interrupted.rend(), [&](const InterruptedTime& time) {
+            return time.Item == item && time.From <= to && to < time.Until;
         });
-        if (found != _interrupted.rend())
-            end = found->Until + std::max<int64_t>(former - std::max(from, found->OtherEnd), 0);
+        if (running != _interrupted.rend())
+            end = running->Until + std::max<int64_t>(former - std::max(from, running->OtherEnd), 0);
         else if (isChange)
             end = former > from ? to + former - from : std::min(former, to);
         if (former > from) _interrupted.push_back({item, from, former, end});

@@ -7,11 +7,12 @@
 namespace Core {
 
 /// Unlimited time that was running when the clock jumped. It is restored if the clock returns to a moment within it.
+/// All times are in Unix seconds.
 struct InterruptedTime {
     DESCRIBED_STRUCT(InterruptedTime)
     std::string Item;
-    int64_t From = 0;
-    int64_t Until = 0;
+    int64_t From = 0;      ///< when the clock jumped
+    int64_t Until = 0;     ///< its end, before the jump changed it
     int64_t OtherEnd = 0;  ///< its end after the jump
 };
 
@@ -40,8 +41,8 @@ public:
 private:
     /// By GUID: amounts, ends of unlimited time in Unix seconds, or statuses.
     using Holdings = OrderedDictionary<std::string, int64_t>;
-    const Holdings& Of(PackKind kind) const;
-    Holdings& Of(PackKind kind) { return const_cast<Holdings&>(std::as_const(*this).Of(kind)); }
+    const Holdings& HoldingsOf(PackKind kind) const;
+    Holdings& HoldingsOf(PackKind kind) { return const_cast<Holdings&>(std::as_const(*this).HoldingsOf(kind)); }
 
     Holdings _consumables;
     Holdings _transient;

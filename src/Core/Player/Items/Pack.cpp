@@ -73,12 +73,12 @@ std::string Pack::ToString() const {
 Packs MergePacks(const Packs& packs) {
     Packs merged;
     for (const Pack& pack : packs) {
-        const auto taker =
+        const auto earlier =
             std::ranges::find_if(merged, [&](const Pack& other) { return other.Merge(pack).has_value(); });
-        if (taker == merged.end())
+        if (earlier == merged.end())
             merged.push_back(pack);
         else
-            taker->Value = taker->Merge(pack)->Value;
+            earlier->Value = earlier->Merge(pack)->Value;
     }
     return merged;
 }
@@ -100,17 +100,17 @@ Packs Group(const Packs& packs) {
     for (const PackKind kind : {PackKind::Consumable, PackKind::Transient, PackKind::Unlimited, PackKind::Permanent}) {
         for (const Pack& pack : packs) {
             if (pack.Kind != kind) continue;
-            const auto known = std::ranges::find_if(grouped, [&](const Pack& other) {
+            const auto total = std::ranges::find_if(grouped, [&](const Pack& other) {
                 return kind != PackKind::Permanent && other.Kind == kind && other.Reference == pack.Reference;
             });
-            if (known == grouped.end()) {
+            if (total == grouped.end()) {
                 grouped.push_back(pack);
                 continue;
             }
-            const __int128 sum = static_cast<__int128>(known->Value) + pack.Value;
+            const __int128 sum = static_cast<__int128>(total->Value) + pack.Value;
             if (Saturate(pack, sum) != sum)
                 throw std::overflow_error("The total amount of an item is too large after adding " + pack.ToString());
-            known->Value = static_cast<int64_t>(sum);
+            total->Value = static_cast<int64_t>(sum);
         }
     }
     return grouped;
@@ -141,17 +141,19 @@ std::string FormatShortLiteral(int64_t amount) {
 }
 
 std::string FormatPack(const std::optional<Pack>& pack, Format format) {
-    const int bits = static_cast<int>(format);
+    const auto has = [format](Format flags) {
+        return (static_cast<int>(format) & static_cast<int>(flags)) == static_cast<int>(flags);
+    };
     const bool isCounted = pack && pack->IsCounted();
-    if (bits & 4 && isCounted && pack->Value == 1) return "";
+    if (has(Format::ExcludeOne) && isCounted && pack->Value == 1) return "";
     std::string text;
     if (isCounted)
-        text = bits & 1   ? FormatDigitGrouping(pack->Value)
-               : bits & 2 ? FormatShortLiteral(pack->Value)
-                          : std::to_string(pack->Value);
+        text = has(Format::DigitGrouping)  ? FormatDigitGrouping(pack->Value)
+               : has(Format::ShortLiteral) ? FormatShortLiteral(pack->Value)
+                                           : std::to_string(pack->Value);
     else if (pack && pack->Kind == PackKind::Unlimited)
         text = Time::Format(pack->Value, TimeFormat::d_h_m_s_short, ":");
-    return (bits & 3) == 3 ? "+" + text : text;
+    return has(Format::PrefixPlus) ? "+" + text : text;
 }
 
 }  // namespace Core

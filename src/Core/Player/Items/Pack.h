@@ -68,7 +68,7 @@ inline Task<std::shared_ptr<const Sprite>> LoadItemIcon(const Pack& pack, Cancel
 
 using Packs = std::vector<Pack>;
 
-/// Merges each pack with all later ones that it accepts, in the given order.
+/// Adds each pack to the first earlier one that it can be merged with; see `Pack::Merge`. The order stays the same.
 Packs MergePacks(const Packs& packs);
 
 /// Splits counted packs into packs of a single unit.

@@ -41,10 +41,12 @@ RechargeableRecord::RechargeableRecord(ItemReference item)
 
 int RechargeableRecord::Sum(std::vector<RechargeModification>& list) {
     const int64_t now = TimeMachine::NowUnixSeconds();
-    if (std::erase_if(list, [=](const RechargeModification& one) { return one.Expire >= 0 && one.Expire < now; }) > 0)
-        SetDirty();
+    const auto isExpired = [now](const RechargeModification& modification) {
+        return modification.Expire >= 0 && modification.Expire < now;
+    };
+    if (std::erase_if(list, isExpired) > 0) SetDirty();
     int sum = 0;
-    for (const RechargeModification& one : list) sum += one.Amount;
+    for (const RechargeModification& modification : list) sum += modification.Amount;
     return sum;
 }
 
@@ -108,11 +110,12 @@ void RechargeManager::Unregister(const std::vector<RechargeableConfig>& recharge
 }
 
 void RechargeManager::Unregister(const RechargeableConfig& config) {
-    std::erase_if(_rechargeables, [&](const auto& one) { return one->Item() == config.Item; });
+    std::erase_if(_rechargeables, [&](const auto& rechargeable) { return rechargeable->Item() == config.Item; });
 }
 
 Rechargeable* RechargeManager::Get(const ItemReference& item) const {
-    const auto found = std::ranges::find_if(_rechargeables, [&](const auto& one) { return one->Item() == item; });
+    const auto found =
+        std::ranges::find_if(_rechargeables, [&](const auto& rechargeable) { return rechargeable->Item() == item; });
     return found == _rechargeables.end() ? nullptr : found->get();
 }
 
@@ -132,20 +135,20 @@ template<class Function> void RechargeManager::Modify(const ItemReference& item,
 }
 
 void RechargeManager::IncreaseCapacity(const ItemReference& item, int amount, int64_t expiry) {
-    Modify(item, [=](Rechargeable& one) { one.Record().IncreaseCapacity(amount, expiry); });
+    Modify(item, [=](Rechargeable& rechargeable) { rechargeable.Record().IncreaseCapacity(amount, expiry); });
 }
 void RechargeManager::DecreaseInterval(const ItemReference& item, int amount, int64_t expiry) {
-    Modify(item, [=](Rechargeable& one) { one.Record().DecreaseInterval(amount, expiry); });
+    Modify(item, [=](Rechargeable& rechargeable) { rechargeable.Record().DecreaseInterval(amount, expiry); });
 }
 void RechargeManager::Recalculate(const ItemReference& item, int64_t seconds) {
-    Modify(item, [=](Rechargeable& one) { one.Recalculate(seconds); });
+    Modify(item, [=](Rechargeable& rechargeable) { rechargeable.Recalculate(seconds); });
 }
 
 void RechargeManager::RefillAll() {
     Packs packs;
-    for (const auto& one : _rechargeables) {
-        if (one->Current() < one->Maximum())
-            packs.push_back(ConsumablePack(one->Item(), one->Maximum() - one->Current()));
+    for (const auto& rechargeable : _rechargeables) {
+        const int missing = rechargeable->Maximum() - rechargeable->Current();
+        if (missing > 0) packs.push_back(ConsumablePack(rechargeable->Item(), missing));
     }
     if (!packs.empty()) _items->Apply({packs, TransactionSource::REFILL});
 }

@@ -42,7 +42,7 @@ void AnchorContext::AddPacks(const Packs& packs) {
 
 const std::string& AnchorContext::GetAnchor(const std::string& key) const {
     const auto found = _anchors.find(key);
-    return found == _anchors.end() ? _usual : found->second;
+    return found == _anchors.end() ? _defaultAnchor : found->second;
 }
 
 std::string NewPayload() {

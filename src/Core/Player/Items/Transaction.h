@@ -46,7 +46,7 @@ class AnchorContext final : public TransactionContext {
 public:
     /// `anchorID` is used for all items without an anchor of their own.
     explicit AnchorContext(std::string anchorID = {}, std::optional<TaskSource<>> source = {})
-        : TransactionContext(std::move(source)), _usual(std::move(anchorID)) {}
+        : TransactionContext(std::move(source)), _defaultAnchor(std::move(anchorID)) {}
 
     void AddAnchor(const std::string& key, std::string anchorID) { _anchors[key] = std::move(anchorID); }
 
@@ -55,7 +55,7 @@ public:
     const std::string& GetAnchor(const std::string& key) const;  ///< empty if there is none
 
 private:
-    const std::string _usual;
+    const std::string _defaultAnchor;
     std::map<std::string, std::string> _anchors;
 };
 

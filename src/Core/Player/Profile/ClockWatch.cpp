@@ -60,24 +60,24 @@ void ClockWatch::Tick() {
     if (isLeap && !fallsBehindOrCatchesUp) RecordLeap(seen, now);
 }
 
-/// Returns what the clock showed wrongly, if it is now known to have been ahead.
+/// Returns the error of the clock if it is now known to have been ahead.
 std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
-    constexpr int64_t FirstPlayer = 1'672'531'200;  // start of 2023, before the game's first players
+    constexpr int64_t MinPlausibleTime = 1'672'531'200;  // start of 2023, before the game's first players
     if (!_record->IsFarBehind(now)) return {};
     auto& leaps = _record->_leaps;
-    const auto wrong = std::ranges::find_if(leaps, [now](const ClockLeap& leap) {
+    const auto skipped = std::ranges::find_if(leaps, [now](const ClockLeap& leap) {
         return leap.From - ClockRecord::FarBehindThreshold <= now && now < leap.To;
     });
-    if (wrong != leaps.end()) {  // the clock has skipped the time that it shows now
-        const ClockLeap leap = *wrong;
-        leaps.erase(wrong, leaps.end());
+    if (skipped != leaps.end()) {  // the clock has skipped the time that it shows now
+        const ClockLeap leap = *skipped;
+        leaps.erase(skipped, leaps.end());
         if (now - leap.From >= ClockRecord::FarBehindThreshold) leaps.push_back({leap.From, now});
         return WrongClock{.Begin = leap.To, .Seen = _record->_seen, .Now = now};
     }
-    if (!_record->IsClockUncertain() || now < FirstPlayer) return {};
-    int64_t& since = _record->_behindSince;
-    if (since == 0 || now < since) since = now;
-    if (now - since < TimeMachine::DAY_IN_S) return {};  // it may still correct itself
+    if (!_record->IsClockUncertain() || now < MinPlausibleTime) return {};
+    int64_t& behindSince = _record->_behindSince;
+    if (behindSince == 0 || now < behindSince) behindSince = now;
+    if (now - behindSince < TimeMachine::DAY_IN_S) return {};  // it may still correct itself
     std::erase_if(leaps, [now](const ClockLeap& leap) { return leap.To > now; });
     return WrongClock{.Begin = now, .Seen = _record->_seen, .Now = now};
 }

@@ -48,10 +48,10 @@ private:
 /// stored in the profile.
 ///
 /// Times of past events that now lie in the future are set to the current time at once. Other effects are undone only
-/// if the clock was ahead before, not if it is behind now. It was ahead if it had skipped the time that it shows now.
-/// Otherwise it may be wrong now: a phone that ran out of power starts with a date long past, and soon corrects itself.
-/// So a clock that is behind by 20 hours or more is only believed after a day. A smaller difference needs no
-/// correction, since the clock soon catches up.
+/// once it is certain that the clock was ahead before, rather than behind now. This is certain if it had skipped the
+/// time that it shows now. Otherwise it may be wrong now: a phone that ran out of power starts with a date long past,
+/// and soon corrects itself. So a clock that is behind by 20 hours or more is only believed after a day. A smaller
+/// difference needs no correction, since the clock soon catches up.
 class ClockWatch final : public Object, public ITickable {
     DESCRIBED(ClockWatch)
 public:

@@ -24,8 +24,8 @@ class RequirementDayOfWeek final : public Requirement<DayOfWeek> {
     DESCRIBED(RequirementDayOfWeek)
 public:
     Operator GetOperator() const override {
-        const Operator written = Requirement::GetOperator();
-        return written == Operator::Unreadable ? written : Operator::EQ;
+        const Operator stored = Requirement::GetOperator();
+        return stored == Operator::Unreadable ? stored : Operator::EQ;
     }
 };
 

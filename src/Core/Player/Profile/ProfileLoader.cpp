@@ -120,9 +120,9 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
         }
         if (!profile) continue;
         if (unreadable) Persistence::Move(UserProfile::FILE_NAME, UNREADABLE_NAME, true);
-        if (const auto longer = FindRecoverable(profile->Timespend(), true)) {
+        if (const auto recovered = FindRecoverable(profile->Timespend(), true)) {
             RenameBroken(name);
-            return longer;
+            return recovered;
         }
         return profile;
     }

@@ -54,9 +54,9 @@ public:
 
     Task<bool> Setup() override;
 
-    /// Replaces the saved profile for the next start, and saves nothing until then. For testers. Throws if the game
-    /// could not load the profile or cannot write it; then nothing has changed. False if saving was stopped already, as
-    /// by an earlier replacement.
+    /// Replaces the saved profile for the next start, and saves nothing until then. For testers. Returns false if
+    /// saving is already stopped, for example by an earlier replacement. Throws without any changes if the game could
+    /// not load the new profile, or cannot write it.
     Task<bool> Replace(JsonTree profile);
 
 private:

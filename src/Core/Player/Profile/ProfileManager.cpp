@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Device/Files.h"
@@ -75,9 +76,9 @@ void ProfileManager::Save(bool force) {
 }
 
 Task<> ProfileManager::SaveSafely() {
-    const int wanted = _lastSave + 1;  // a save in progress does not contain the latest changes
+    const int nextSave = _lastSave + 1;  // a save in progress does not contain the latest changes
     Save(false);
-    co_await WaitUntil([this, wanted] { return _lastWritten >= wanted; });
+    co_await WaitUntil([this, nextSave] { return _lastWritten >= nextSave; });
 }
 
 void ProfileManager::CountTime() {

@@ -61,9 +61,10 @@ ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     if (!info.Is<ProfileRecord>()) {
         throw std::logic_error(std::string(info.name) + " is not described as a ProfileRecord, so it can't be saved");
     }
-    const std::shared_ptr<ProfileRecord>* known = _records.Known.Find(key);
-    if (known && &(*known)->GetClass() == &info) return **known;
-    if (known) Log::Error("[Profile] The record {} has the wrong type {} and is replaced", key, (*known)->ClassName());
+    const std::shared_ptr<ProfileRecord>* existing = _records.Known.Find(key);
+    if (existing && &(*existing)->GetClass() == &info) return **existing;
+    if (existing)
+        Log::Error("[Profile] The record {} has the wrong type {} and is replaced", key, (*existing)->ClassName());
     const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
     _records.Known.Merge(key, record);
     return *record;

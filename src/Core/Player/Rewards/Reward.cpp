@@ -52,9 +52,9 @@ Reward Reward::Plain() const {
 }
 
 Reward Reward::Add(RewardItem item) const {
-    Reward more = *this;
-    more.Items.push_back(std::move(item));
-    return more;
+    Reward extended = *this;
+    extended.Items.push_back(std::move(item));
+    return extended;
 }
 
 std::pair<Reward, Reward> Reward::Split(const std::function<bool(const Pack&)>& passes) const {
@@ -66,7 +66,7 @@ std::pair<Reward, Reward> Reward::Split(const std::function<bool(const Pack&)>& 
 
 const Pack* Reward::Get(PackKind kind, const ItemReference& item) const {
     const auto found = std::ranges::find_if(
-        Items, [&](const RewardItem& one) { return one.Pack.Kind == kind && one.Pack.Reference == item; });
+        Items, [&](const RewardItem& other) { return other.Pack.Kind == kind && other.Pack.Reference == item; });
     return found == Items.end() ? nullptr : &found->Pack;
 }
 
@@ -88,12 +88,12 @@ bool RewardProfile::Remove(const RewardRecord& record) {
 }
 
 void RewardProfile::Cleanup() {
-    constexpr int64_t Longest = 30 * TimeMachine::DAY_IN_S;
+    constexpr int64_t MaxAge = 30 * TimeMachine::DAY_IN_S;
     const int64_t now = TimeMachine::NowUnixSeconds();
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }
-    const auto isKept = [=](const RewardRecord& record) { return record.IsPaid || now <= record.Timestamp + Longest; };
+    const auto isKept = [=](const RewardRecord& record) { return record.IsPaid || now <= record.Timestamp + MaxAge; };
     const auto dropped = std::ranges::stable_partition(_records, isKept);
     if (dropped.empty()) return;
     std::ranges::move(dropped, std::back_inserter(_dropped));

@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Core {
 
@@ -93,16 +94,16 @@ void RewardManager::Give(const RewardModel& model) {
     Packs packs;
     const std::vector<RewardRecord> stored = Profile().Records();
     for (const Reward& reward : model.Rewards) {
-        const auto record = std::ranges::find_if(stored, [&](const RewardRecord& one) {
-            return one.Payload == model.Payload && one.Reward.Plain() == reward.Plain();
+        const auto record = std::ranges::find_if(stored, [&](const RewardRecord& other) {
+            return other.Payload == model.Payload && other.Reward.Plain() == reward.Plain();
         });
         if (record == stored.end() || !Profile().Remove(*record)) continue;
-        const auto [given, left] = Split(reward);
+        const auto [given, blocked] = Split(reward);
         std::ranges::copy(given.AllPacks(), std::back_inserter(packs));
-        if (left.Items.empty()) continue;
-        RewardRecord rest = *record;
-        rest.Reward = left.Plain();
-        Profile().Add(std::move(rest));
+        if (blocked.Items.empty()) continue;
+        RewardRecord remaining = *record;
+        remaining.Reward = blocked.Plain();
+        Profile().Add(std::move(remaining));
     }
     auto context = model.Context;
     if (!context) {
@@ -122,11 +123,10 @@ void RewardManager::Produce(const GameStateEvent& event) {
     std::vector<RewardModel> grants;
     for (const RewardRecord& record : Profile().Records()) {
         const Reward& reward = record.Reward;
-        const bool isAtHome =
-            reward.State.find_first_not_of(' ') == std::string::npos || reward.State == event.CurrState->name;
-        if (!isAtHome || Split(reward).first.Items.empty()) continue;
-        auto grant = std::ranges::find_if(grants, [&](const RewardModel& one) {
-            return one.Payload == record.Payload && one.Source == record.Source;
+        const bool isForThisState = IsBlank(reward.State) || reward.State == event.CurrState->name;
+        if (!isForThisState || Split(reward).first.Items.empty()) continue;
+        auto grant = std::ranges::find_if(grants, [&](const RewardModel& other) {
+            return other.Payload == record.Payload && other.Source == record.Source;
         });
         if (grant == grants.end())
             grant = grants.insert(grants.end(),

@@ -45,7 +45,7 @@ public:
     /// Stores a grant and collects it at once.
     Task<> Apply(RewardModel model, PresentRewards present = nullptr);
 
-    /// Shows rewards that were left over. Until it is set, they are given without being shown.
+    /// Shows stored grants. Until it is set, they are given without being shown.
     PresentRewards Restore;
 
 private:
@@ -66,7 +66,7 @@ private:
     ProfileManager* _profile = nullptr;
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
-    std::vector<RewardModel> _early;  ///< stored before the profile was loaded
+    std::vector<RewardModel> _early;  // stored before the profile was loaded
     bool _isLoaded = false;
 };
 

@@ -67,14 +67,14 @@ Task<> SessionManager::KeepAlive() {
     while (true) {
         co_await UnscaledDelay(Minute);
         if (!_isActive || !IsOpen()) continue;
-        Count(_sessions.back());
+        AddTime(_sessions.back());
         Track("alive", _sessions.back());
         Persist();
     }
 }
 
 /// Adds the time since the last call to the session's duration, which does not decrease if the clock is moved back.
-void SessionManager::Count(Session& session) {
+void SessionManager::AddTime(Session& session) {
     session.Duration += std::max<int64_t>(TimeMachine::NowUnixSeconds() - session.Live, 0);
     session.Live = TimeMachine::NowUnixSeconds();
 }
@@ -83,7 +83,7 @@ void SessionManager::Count(Session& session) {
 void SessionManager::CrownSession() {
     if (!_isActive || !IsOpen()) return;
     Session& session = _sessions.back();
-    Count(session);
+    AddTime(session);
     session.Status = Session::CLOSED;
     session.Till = session.Live;
     Track("close", session);
@@ -92,10 +92,9 @@ void SessionManager::CrownSession() {
 }
 
 void SessionManager::ResumeSession() {
-    constexpr int64_t LongestBreak = 300;
+    constexpr int64_t MaxBreak = 300;
     if (!_isActive) return;
-    if (_sessions.empty() || TimeMachine::NowUnixSeconds() - _sessions.back().Till > LongestBreak)
-        return StartSession();
+    if (_sessions.empty() || TimeMachine::NowUnixSeconds() - _sessions.back().Till > MaxBreak) return StartSession();
     Session& session = _sessions.back();
     session.From = session.Live = TimeMachine::NowUnixSeconds();
     session.Till = 0;

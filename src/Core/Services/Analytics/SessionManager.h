@@ -43,7 +43,7 @@ private:
     void OnClockTurnedBack();
     Task<> KeepAlive();
     bool IsOpen() const { return !_sessions.empty() && _sessions.back().Status == Session::OPEN; }
-    static void Count(Session& session);
+    static void AddTime(Session& session);
     void Track(const std::string& action, const Session& session) const;
     void Persist();
     Task<> Write(std::function<void()> save);

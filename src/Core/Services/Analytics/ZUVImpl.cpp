@@ -33,10 +33,10 @@ DESCRIBE(AnalyticsInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- Calls ---------------------------------------------------------------------------------------------------------
 
-void ZUVImpl::SetProperties(const Values& properties) { Take({.Values = properties}); }
-void ZUVImpl::LogEvent(const std::string& event, const Values& properties) { Take({event, properties}); }
+void ZUVImpl::SetProperties(const Values& properties) { SendOrQueue({.Values = properties}); }
+void ZUVImpl::LogEvent(const std::string& event, const Values& properties) { SendOrQueue({event, properties}); }
 
-void ZUVImpl::Take(Call call) {
+void ZUVImpl::SendOrQueue(Call call) {
     constexpr size_t MaxCalls = 10000;
     if (!_isActive) return;
     if (_service) return Send(call);

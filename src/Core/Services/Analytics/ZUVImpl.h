@@ -12,8 +12,8 @@
 
 namespace Core {
 
-/// Accepts calls from the start of the game. They are queued until the player has consented and the server is known.
-/// Timestamps and common parameters are only added then, so they are those of that time.
+/// Accepts calls from the start of the game, and queues them until the player has consented and the server is known.
+/// Timestamps and common parameters are only added when a call leaves this queue.
 class ZUVImpl final : public Object, public ZUV, public ISetupable {
     DESCRIBED(ZUVImpl)
 public:
@@ -38,7 +38,7 @@ private:
         std::optional<std::string> Event;  ///< not set for properties of the player
         Values Values;
     };
-    void Take(Call call);
+    void SendOrQueue(Call call);
     void Send(const Call& call);
     void SetUserProperties();
     void OnResume();

@@ -35,12 +35,12 @@ void ZUVQueue::Load() {
         const std::optional<std::string> text = ReadFile(PathOf(number));
         if (!text && _files.empty()) continue;
         File& file = _files.emplace_back();
-        std::string_view rest = text ? *text : std::string_view();
-        for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
-            if (Fits(rest.substr(0, end))) file.Lines.emplace_back(rest.substr(0, end));
-            rest.remove_prefix(end + 1);
+        std::string_view remaining = text ? *text : std::string_view();
+        for (size_t end = remaining.find('\n'); end != std::string_view::npos; end = remaining.find('\n')) {
+            if (Fits(remaining.substr(0, end))) file.Lines.emplace_back(remaining.substr(0, end));
+            remaining.remove_prefix(end + 1);
         }
-        if (text && rest.empty()) file.Number = number;
+        if (text && remaining.empty()) file.Number = number;
         file.Written = file.Lines.size();
     }
 }
@@ -80,16 +80,16 @@ std::string ZUVQueue::TakeBatch() {
 }
 
 void ZUVQueue::ConfirmBatch() {
-    for (size_t rest = std::exchange(_taken, 0); rest > 0;) {
+    for (size_t confirmed = std::exchange(_taken, 0); confirmed > 0;) {
         File& oldest = _files.front();
-        if (rest >= oldest.Lines.size() && _files.size() > 1) {
-            rest -= oldest.Lines.size();
+        if (confirmed >= oldest.Lines.size() && _files.size() > 1) {
+            confirmed -= oldest.Lines.size();
             _files.pop_front();
             continue;
         }
-        oldest.Lines.erase(oldest.Lines.begin(), oldest.Lines.begin() + static_cast<ptrdiff_t>(rest));
+        oldest.Lines.erase(oldest.Lines.begin(), oldest.Lines.begin() + static_cast<ptrdiff_t>(confirmed));
         oldest.Number = Unsaved;
-        rest = 0;
+        confirmed = 0;
     }
     Save();
 }

@@ -45,8 +45,8 @@ public:
 private:
     struct File {
         std::vector<std::string> Lines;
-        size_t Written = 0;
-        size_t Number = Unsaved;
+        size_t Written = 0;       // number of lines that are on disk
+        size_t Number = Unsaved;  // in the name of the file
     };
     static constexpr size_t Unsaved = BATCH_COUNT;
 

@@ -157,7 +157,7 @@ Task<> ZUVService::Run() {
 }
 
 Task<> ZUVService::SendBatch() {
-    constexpr size_t Max = 16'000;  // the response is not used
+    constexpr size_t MaxResponse = 16'000;  // it is not used
     if (!_accepted.empty()) co_await Save();
     const auto prepare = [queue = _queue, sender = _sender]() -> SharedText {
         std::string batch = queue->TakeBatch();
@@ -174,7 +174,7 @@ Task<> ZUVService::SendBatch() {
                                      .Method("POST")
                                      .ContentType("application/x-www-form-urlencoded")
                                      .Data(form)
-                                     .MaxResponseSize(Max)
+                                     .MaxResponseSize(MaxResponse)
                                      .Execute();
     if (response.IsSuccess()) {
         // Captures `form`, so that its long text is also freed in the background.

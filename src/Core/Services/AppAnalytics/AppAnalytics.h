@@ -39,7 +39,7 @@ public:
         if (event.empty()) return false;
         if (_mode == Mode::Include) return std::ranges::find(_supportedEvents, event) != _supportedEvents.end();
         return std::ranges::none_of(_excludedEvents,
-                                    [&](const std::string& begin) { return event.starts_with(begin); });
+                                    [&](const std::string& prefix) { return event.starts_with(prefix); });
     }
 
 private:

@@ -208,12 +208,12 @@ std::string Attribution::ToString() const {
 
 void AttributionManager::OnAttributionChanged(const Attribution& attribution) {
     Log::Info("[Attribution] Attribution changed\n{}", attribution.ToString());
-    const auto known = [](const std::optional<std::string>& value, const char* otherwise) {
+    const auto valueOr = [](const std::optional<std::string>& value, const char* otherwise) {
         return value && !IsBlank(*value) ? *value : otherwise;
     };
     const auto orNull = [](const auto& value) { return value ? JsonTree(*value) : JsonTree(); };
-    Record().SetNetwork(known(attribution.Network, "Organic"));
-    Record().SetCampaign(known(attribution.Campaign, "None"));
+    Record().SetNetwork(valueOr(attribution.Network, "Organic"));
+    Record().SetCampaign(valueOr(attribution.Campaign, "None"));
     _zuv->SetProperties({{"client_media_source", Record().Network()}, {"client_campaign", Record().Campaign()}});
     _zuv->LogEvent("attribution", {{"attribution_id", attribution.DeviceID},
                                    {"adgroup", orNull(attribution.AdGroup)},

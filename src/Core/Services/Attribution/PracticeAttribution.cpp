@@ -1,4 +1,3 @@
-
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Attribution/Attribution.h"
 #include "Engine/Device/Device.h"

@@ -71,7 +71,7 @@ void GDPRManager::RemoveConsent() {
 
 bool GDPRManager::IsConsentRequired() const { return Device::Mobile() && _provider && _provider->IsConsentRequired(); }
 
-/// Without a browser, the player can still paste the address into one, here or elsewhere.
+/// Opens the privacy policy. If that fails, copies its address, so that the player can open it elsewhere.
 Task<> GDPRManager::OpenPrivacy() {
     Native& native = Current<Native>();
     const std::string& url = _settings->LegalURL;
@@ -81,7 +81,7 @@ Task<> GDPRManager::OpenPrivacy() {
     co_await _alerts->ShowAlert(std::make_shared<AlertOverlayModel>("accept.terms.no-browser"));
 }
 
-/// The file that comes with the game, in the player's language or else in English.
+/// Returns the path of the page that comes with the game, in the player's language or otherwise in English.
 std::string GDPRManager::PrivacyPage() const {
     const std::string folder = "privacy/";
     const Assets& assets = Current<Assets>();

@@ -43,8 +43,10 @@ public:
 
     static constexpr const char* KEY = "System.CrashReport.Configuration";
     static void Persist(const CrashReportConfig& config);
-    static std::shared_ptr<const CrashReportConfig> CreatePersist(CrashReportEnvironment environment);
     static void DeletePersist();
+
+    /// Returns the saved configuration, or null if there is none for this environment.
+    static std::shared_ptr<const CrashReportConfig> CreatePersist(CrashReportEnvironment environment);
 
     static std::shared_ptr<const CrashReportConfig> CreateDefault(CrashReportEnvironment environment);
 

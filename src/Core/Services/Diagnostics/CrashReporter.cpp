@@ -27,7 +27,7 @@ thread_local bool isReporterThread = false;  // whether this is the reporter's t
 struct {
     std::mutex Lock;
     std::vector<std::pair<Log::Level, std::string>> Lines;
-} fromOthers;
+} otherThreads;
 
 struct {
     const int Signal;
@@ -117,15 +117,15 @@ void CrashReporter::AddBreadcrumb(const std::string& message, const std::string&
 
 void CrashReporter::OnLogLine(Log::Level level, std::string_view line) {
     if (isReporterThread) return reporter->ProcessLine(level, std::string(line));
-    const std::lock_guard lock(fromOthers.Lock);
-    fromOthers.Lines.emplace_back(level, line);
+    const std::lock_guard lock(otherThreads.Lock);
+    otherThreads.Lines.emplace_back(level, line);
 }
 
 void CrashReporter::ProcessOtherThreads() {
     std::vector<std::pair<Log::Level, std::string>> lines;
     {
-        const std::lock_guard lock(fromOthers.Lock);
-        lines.swap(fromOthers.Lines);
+        const std::lock_guard lock(otherThreads.Lock);
+        lines.swap(otherThreads.Lines);
     }
     for (auto& [level, line] : lines) ProcessLine(level, std::move(line));
 }
@@ -134,9 +134,9 @@ void CrashReporter::ProcessOtherThreads() {
 bool CrashReporter::IsNewError(const std::string& error) {
     constexpr double Pause = 1;
     const double now = Current<Clock>().Stopwatch();
-    std::erase_if(_lastTimes, [=](const auto& one) { return one.second < now - Pause; });
-    const bool isNew = !_lastTimes.contains(error);
-    _lastTimes[error] = now;
+    std::erase_if(_recentErrors, [=](const auto& entry) { return entry.second < now - Pause; });
+    const bool isNew = !_recentErrors.contains(error);
+    _recentErrors[error] = now;
     return isNew;
 }
 
@@ -291,9 +291,9 @@ public:
         JsonTree spans = JsonTree::array();
         const double begin = _transaction->Spans[0].Begin;
         for (const auto& span : _transaction->Spans) {
-            JsonTree one{{"Operation", span.Operation}, {"Parent", span.Parent}, {"Begin", span.Begin - begin}};
-            if (span.End) one["Seconds"] = *span.End - span.Begin;
-            spans.push_back(std::move(one));
+            JsonTree json{{"Operation", span.Operation}, {"Parent", span.Parent}, {"Begin", span.Begin - begin}};
+            if (span.End) json["Seconds"] = *span.End - span.Begin;
+            spans.push_back(std::move(json));
         }
         _owner.Write(TRACES, {{"Name", _transaction->Name},
                               {"Description", WithoutSecrets(_transaction->Description)},

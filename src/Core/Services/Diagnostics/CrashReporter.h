@@ -82,8 +82,8 @@ private:
     std::map<std::string, std::string> _tags;
     const std::filesystem::path _folder;
     std::minstd_rand _chance;
-    std::map<std::string, double> _lastTimes;  // times of recent errors, so that repeated ones are skipped
-    int _written = 0;
+    std::map<std::string, double> _recentErrors;  // with their times, so that repeated ones are skipped
+    int _written = 0;                             // number of files, which makes their names unique
     bool _isSending = false;
     bool _isNotifying = false;
     Handle _everyFrame;

@@ -32,9 +32,9 @@ void FeedbackManager::SetHaptic(bool isOn) {
 }
 
 void FeedbackManager::Register(const std::string& id, FeedbackPlayer& player) {
-    Link<FeedbackPlayer>& known = _feedbacks[id];
-    if (known && known != &player) return Log::Error("[Feedback] Two feedback players have the ID {}", id);
-    known = &player;
+    Link<FeedbackPlayer>& registered = _feedbacks[id];
+    if (registered && registered != &player) return Log::Error("[Feedback] Two feedback players have the ID {}", id);
+    registered = &player;
 }
 
 FeedbackPlayer* FeedbackManager::FindFeedback(const std::string& id) const {

@@ -65,8 +65,8 @@ private:
     std::shared_ptr<const T> _update;
 };
 
-/// An asset that contains such a configuration. The description of a subclass must name this base class, and so
-/// inherits the member "Config".
+/// An asset that contains such a configuration. The description of a subclass must name this class with `is.A`, which
+/// also adds the stored member "Config".
 template<class T> class RemoteConfigSettings : public DataAsset {
     DESCRIBED_HERE(RemoteConfigSettings) {
         is.template A<DataAsset>();

@@ -20,12 +20,13 @@ public:
     /// Creates the view from the template for this kind of control, at the end of the row.
     static CheatView& Create(const std::shared_ptr<CheatItem>& item, SceneObject& row, Use use);
 
-    /// If the name is empty, the value takes its place.
+    /// If the name is empty, the value is shown on the left instead.
     void ShowName(const std::string& name);
 
 protected:
     virtual void Connect(CheatItem& item) = 0;
     void Execute(const std::any& data) const { _use(*_item, data); }
+
     /// Calls `show` now and after every change.
     void Follow(Signal<>& changes, std::function<void()> show);
 

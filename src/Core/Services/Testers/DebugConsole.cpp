@@ -23,7 +23,7 @@ public:
 
 private:
     void Listen();
-    void Take(Log::Level level, const std::string& line);
+    void AddLine(Log::Level level, const std::string& line);
     std::string Text() const;
 
     static constexpr size_t MaxLines = 60;
@@ -50,11 +50,11 @@ DESCRIBE(DebugConsoleInstaller) { is.A<IProjectInstaller>(); }
 
 void DebugConsole::Listen() {
     _listening =
-        _diagnostics->OnLine().Listen([this](Log::Level level, const std::string& line) { Take(level, line); });
+        _diagnostics->OnLine().Listen([this](Log::Level level, const std::string& line) { AddLine(level, line); });
 }
 
 /// Stores a line, and shows it if the page exists.
-void DebugConsole::Take(Log::Level level, const std::string& line) {
+void DebugConsole::AddLine(Log::Level level, const std::string& line) {
     constexpr const char* Colours[] = {"#FFF3DE", "#F8B82E", "#FF8A70"};
     const std::string text = Replace(WithoutSecrets(line), "<", "\u2039");  // so that it is not read as a tag
     _lines.push_front(fmt::format("<color={}>{}</color>", Colours[static_cast<size_t>(level)], text));

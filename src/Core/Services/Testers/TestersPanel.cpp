@@ -62,12 +62,12 @@ std::vector<CheatList> TestersPanelModel::Pages() const {
     for (ICheatProvider* provider : _providers) {
         try {
             for (CheatList& page : provider->Cheats()) {
-                const auto known = std::ranges::find(pages, page.Header, &CheatList::Header);
-                if (known == pages.end()) {
+                const auto existing = std::ranges::find(pages, page.Header, &CheatList::Header);
+                if (existing == pages.end()) {
                     pages.push_back(std::move(page));
                 } else {
-                    std::ranges::move(page.Cheats, std::back_inserter(known->Cheats));
-                    known->Priority = std::max(known->Priority, page.Priority);
+                    std::ranges::move(page.Cheats, std::back_inserter(existing->Cheats));
+                    existing->Priority = std::max(existing->Priority, page.Priority);
                 }
             }
         } catch (...) { Log::Exception(std::current_exception()); }
@@ -104,7 +104,7 @@ void Clear(const ScrollView& list) {
 
 Task<> TestersPanel::OnInitialize() {
     _listening.clear();
-    _list.clear();
+    _pageViews.clear();
     Clear(*_names);
     Clear(*_pages);
     _version->Text = fmt::format("{}.{}", Device::Version(), Device::VersionCode());
@@ -115,7 +115,7 @@ Task<> TestersPanel::OnInitialize() {
     MarkPage(0);
     HideMessage();
     for (const auto& list : {_names, _pages}) list->Content->GetTransform().SetAnchoredPosition({});  // to the top
-    _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { FindPage(); }));
+    _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { MarkVisiblePage(); }));
     _listening.push_back(_messageClose->OnClick.Listen([this] { HideMessage(); }));
     return WindowView::OnInitialize();
 }
@@ -136,19 +136,19 @@ void TestersPanel::AddPage(const CheatList& page) {
     SceneObject& name = Instantiate("testers/name", _names->Content.Get());
     for (const SceneObject* object : {&header, &name})
         object->GetInChildren<Label>(IncludeInactive)->Text = WithoutMark(page.Header);
-    _listening.push_back(name.Get<Button>()->OnClick.Listen([this, number = _list.size()] { GoTo(number); }));
-    _list.push_back({&header, name.Get<StateViewContainer>()});
+    _listening.push_back(name.Get<Button>()->OnClick.Listen([this, number = _pageViews.size()] { GoTo(number); }));
+    _pageViews.push_back({&header, name.Get<StateViewContainer>()});
     AddItems(*_pages->Content, page.Cheats, Width);
 }
 
 /// Adds controls to a column. Consecutive buttons share rows; every other control has a row of its own.
 void TestersPanel::AddItems(SceneObject& column, const CheatItems& items, float width) {
     for (auto item = items.begin(); item != items.end();) {
-        const auto isOther = [](const auto& one) { return one->Template != "Button"; };
-        const auto end = std::find_if(item, items.end(), isOther);
-        if (end != item) {
-            AddButtons(column, {item, end}, width);
-            item = end;
+        const auto isOther = [](const auto& control) { return control->Template != "Button"; };
+        const auto buttonsEnd = std::find_if(item, items.end(), isOther);
+        if (buttonsEnd != item) {
+            AddButtons(column, {item, buttonsEnd}, width);
+            item = buttonsEnd;
             continue;
         }
         if (const auto group = std::dynamic_pointer_cast<CheatItem::Group>(*item))
@@ -235,37 +235,37 @@ void TestersPanel::Use(CheatItem& item, const std::any& data) {
 
 void TestersPanel::GoTo(size_t page) {
     const Transform& content = _pages->Content->GetTransform();
-    const Vector2 corner = content.ToLocal(_list[page].Header->GetTransform().WorldCorners()[1]);
-    const float above = content.LocalRect().Max().y - corner.y;
-    const float room = content.Size().y - _pages->GetTransform().Size().y;
-    _pages->SetPosition({0, room > 0 ? 1 - std::min(above / room, 1.0f) : 1});
+    const Vector2 corner = content.ToLocal(_pageViews[page].Header->GetTransform().WorldCorners()[1]);
+    const float offset = content.LocalRect().Max().y - corner.y;
+    const float maxOffset = content.Size().y - _pages->GetTransform().Size().y;
+    _pages->SetPosition({0, maxOffset > 0 ? 1 - std::min(offset / maxOffset, 1.0f) : 1});
     MarkPage(page);
 }
 
 void TestersPanel::MarkPage(size_t page) {
-    for (size_t i = 0; i < _list.size(); ++i) _list[i].Name->SetState(i == page ? "Here" : "Elsewhere");
-    if (page < _list.size()) _names->Show(_list[page].Name->Owner());
+    for (size_t i = 0; i < _pageViews.size(); ++i) _pageViews[i].Name->SetState(i == page ? "Here" : "Elsewhere");
+    if (page < _pageViews.size()) _names->Show(_pageViews[page].Name->Owner());
 }
 
 /// Marks the last page whose header has reached the top of the view.
-void TestersPanel::FindPage() {
-    if (_list.empty()) return;
+void TestersPanel::MarkVisiblePage() {
+    if (_pageViews.empty()) return;
     constexpr float Near = 100;
     const Transform& view = _pages->GetTransform();
     const float top = view.LocalRect().Max().y - Near;
-    const auto isBelow = [&](const Page& page) {
+    const auto isBelow = [&](const PageView& page) {
         return view.ToLocal(page.Header->GetTransform().WorldCorners()[1]).y < top;
     };
-    const auto next = std::find_if(_list.begin() + 1, _list.end(), isBelow);
-    MarkPage(static_cast<size_t>(next - _list.begin()) - 1);
+    const auto next = std::find_if(_pageViews.begin() + 1, _pageViews.end(), isBelow);
+    MarkPage(static_cast<size_t>(next - _pageViews.begin()) - 1);
 }
 
 /// Shows a message in a box that is as high as its text, up to a maximum; beyond that, the text scrolls.
 void TestersPanel::ShowMessage(const std::string& text) {
-    constexpr float Highest = 1200, Margins = 80, Side = 8, Left = 20;
+    constexpr float MaxHeight = 1200, Margins = 80, Side = 8, Left = 20;
     _message->SetActive(true);
     _messageText->Text = text;
-    const float height = std::min(_messageText->HeightFor(_messageText->GetTransform().Size().x) + Margins, Highest);
+    const float height = std::min(_messageText->HeightFor(_messageText->GetTransform().Size().x) + Margins, MaxHeight);
     _message->GetTransform().Stretch(Left, Side, Side, _message->Parent()->GetTransform().Size().y - height - Side);
 }
 

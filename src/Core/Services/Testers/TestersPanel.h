@@ -48,7 +48,7 @@ class TestersPanel final : public Window<TestersPanelModel> {
     void Use(CheatItem& item, const std::any& data);
     void GoTo(size_t page);
     void MarkPage(size_t page);
-    void FindPage();
+    void MarkVisiblePage();
     void OnInfo(const CheatEvent& event) { ShowMessage(event.Info); }
     void ShowMessage(const std::string& text);
     void HideMessage() { _message->SetActive(false); }
@@ -60,11 +60,11 @@ class TestersPanel final : public Window<TestersPanelModel> {
     Link<Label> _messageText;
     Link<Button> _messageClose;
 
-    struct Page {
-        Link<SceneObject> Header;
-        Link<StateViewContainer> Name;
+    struct PageView {
+        Link<SceneObject> Header;       // in the list of pages
+        Link<StateViewContainer> Name;  // in the list of names
     };
-    std::vector<Page> _list;
+    std::vector<PageView> _pageViews;
     std::vector<CheatList> _content;  // kept alive, since services may still change it
     std::vector<Handle> _listening;
 };
