@@ -112,7 +112,7 @@ private:
     };
     std::vector<SetupID> Grantable(std::vector<SetupID> ids) const;
     void StartAll();
-    Task<> Start(size_t number);
+    Task<> Start(size_t index);
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;
