@@ -168,8 +168,8 @@ TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
     };
     const LogLines log;
     for (auto [line, message, path] : cases) {
-        const size_t place = line.find('^');
-        line.erase(place, 1);
+        const size_t marker = line.find('^');
+        line.erase(marker, 1);
         const std::string text = "{ \"$type\": \"Stall\",\n" + line + " }";
         const auto folder = Current<DataFolder>().Path();
         WriteFileSafely(folder / "stall.json", text);
@@ -179,7 +179,7 @@ TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
             ADD_FAILURE() << "This mistake in the settings was not reported: " << line;
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(), AllOf(HasSubstr("stall.json: "), HasSubstr(message)));
-            EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, place + 1)));
+            EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, marker + 1)));
         }
         EXPECT_NO_THROW(ReadObject(Stall::Class(), ParseJson(text), {}))
             << "The same settings from a server should be accepted: " << line;

@@ -19,7 +19,7 @@ struct ActionPriority {
     std::string Group;
     int Priority = 0;
     std::string Action;
-    bool IsCountable = false;
+    bool IsCountable = false;  ///< counts towards the limits in `ActionPriorityConfig`
     bool IgnoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
 };
 
@@ -81,12 +81,12 @@ private:
     struct Group {
         std::string Id;
         bool IsLimitless = false;
-        struct Line {
+        struct Queue {
             bool IsCountable = false;
             bool IgnoresHold = false;
             std::vector<std::shared_ptr<QueueAction>> Actions;
         };
-        std::map<int, Line> Lines;
+        std::map<int, Queue> Queues;  // by priority
     };
     struct Next {
         std::shared_ptr<QueueAction> Action;
@@ -107,7 +107,7 @@ private:
     int _executed = 0;
     int _limit = 0;
     bool _isBlocked = true;  // new actions are refused
-    bool _isHeld = true;     // new actions wait, and none is started
+    bool _isPaused = true;   // new actions wait, and none is started
 };
 
 }  // namespace Core

@@ -15,7 +15,7 @@ namespace Core {
 class QueueAction : public Object, public IEventListener {
     DESCRIBED(QueueAction)
 public:
-    Task<> Initiation() const { return _initiation.GetTask(); }
+    Task<> Initiation() const { return _initiation.GetTask(); }  ///< completes when the action starts
     Task<> Completion() const { return _completion.GetTask(); }
 
     bool IsListenerActive() const override { return _initiation.GetTask().HasSucceeded(); }
