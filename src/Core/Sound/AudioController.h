@@ -15,6 +15,8 @@ public:
     /// Starts a piece of music, unless it is already playing. If it is fading out, fades it in again. Completes after
     /// the fade-in.
     Task<> PlayMusic(std::shared_ptr<const AudioAsset> music, float volume = 1, CancelToken token = {});
+
+    /// Fades out a piece of music and stops it.
     Task<> StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token = {});
     void SetMusicMute(bool isMuted) { SetMute(_music, isMuted); }
 

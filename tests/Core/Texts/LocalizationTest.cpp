@@ -152,7 +152,7 @@ TEST_F(LocalizationTest, LocalizationTextsCanBeReadAndWritten) {
     EXPECT_EQ(JsonForm<LocalizationText>::Write(text, {}), "title");
 }
 
-TEST(LanguageTest, IsTheSelectedOneOrThatOfTheDevice) {
+TEST(LanguageTest, IsThatOfTheDeviceUnlessAnotherIsSelected) {
     for (const auto& [device, locale] : {std::pair("de", Locale::DE),
                                          {"zh", Locale::ZH},
                                          {"ar", Locale::AR},

@@ -108,7 +108,7 @@ template<class T> std::vector<std::vector<T>> ChunkBy(const std::vector<T>& list
     return chunks;
 }
 
-/// Returns all pairs of an element and a later one.
+/// Returns each pair of elements once, in the order of the list.
 template<std::ranges::forward_range List, class T = std::ranges::range_value_t<List>>
 std::vector<std::pair<T, T>> GetUniquePairs(const List& list) {
     std::vector<std::pair<T, T>> pairs;
@@ -132,8 +132,8 @@ void AddMany(Map& map, const List& list, Key key, Value value) {
 
 // ---- Order ----
 
-/// Compares two objects by one key after the other, until two keys differ. Instead of a key, a function may compare
-/// both objects.
+/// Compares two objects by several keys, each of which counts only if all previous ones are equal. Instead of a key, a
+/// function may compare both objects.
 ///
 ///     CompareTo(player, rival, &Player::Score, [](auto& a, auto& b) { return NaturalCompare(a.Name, b.Name); })
 template<class T, class... Keys> std::partial_ordering CompareTo(const T& self, const T& other, Keys... keys) {

@@ -22,12 +22,12 @@ public:
     static bool Save(const std::string& path, std::string_view text);
     static bool SaveBytes(const std::string& path, std::string_view bytes);
 
-    /// Returns nothing if the file is missing or cannot be read; `Exists` tells which.
+    /// Returns nothing if the file is missing or cannot be read. `Exists` distinguishes these cases.
     static std::optional<std::string> Load(const std::string& path);
     static std::optional<std::string> LoadBytes(const std::string& path);
     static std::optional<std::vector<std::string>> LoadLines(const std::string& path);
 
-    /// The same, but read on a background thread, so that the game is not held up.
+    /// Like `Load` and `LoadLines`, but on a background thread, so that the game is not held up.
     static Task<std::optional<std::string>> LoadAsync(std::string path);
     static Task<std::optional<std::vector<std::string>>> LoadLinesAsync(std::string path);
 

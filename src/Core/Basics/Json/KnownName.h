@@ -21,7 +21,8 @@ template<bool (*Exists)(const std::string& name)> struct KnownName : JsonForm<st
     }
 };
 
-/// The same for the address of an asset, such as a picture or a template.
+/// For `Stored`: the address of an asset, such as a picture or a template. Like `KnownName`, rejects unknown addresses
+/// in settings.
 inline bool IsAsset(const std::string& address) { return Current<Assets>().Has(address); }
 using KnownAsset = KnownName<&IsAsset>;
 

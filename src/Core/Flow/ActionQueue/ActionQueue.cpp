@@ -199,10 +199,10 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
             Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
         if (!executor->Failure) executor->Failure = std::current_exception();
-        std::string running;
-        for (const auto& other : executor->Actions)
-            running += (running.empty() ? "" : "\n - ") + std::string(other->ClassName());
-        Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running);
+        std::string names;
+        for (const auto& running : executor->Actions)
+            names += (names.empty() ? "" : "\n - ") + std::string(running->ClassName());
+        Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), names);
         Log::Exception(std::current_exception());
     }
 }

@@ -18,7 +18,7 @@ struct ActionPriority {
     std::string Scope = "GLOBAL";  ///< "GLOBAL", or the class name of the only state in which it applies
     std::string Group;
     int Priority = 0;
-    std::string Action;
+    std::string Action;        ///< the name under which actions are added
     bool IsCountable = false;  ///< counts towards the limits in `ActionPriorityConfig`
     bool IgnoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
 };
@@ -104,7 +104,7 @@ private:
     std::vector<IQueueHold*> _holds;
     std::map<int, Group> _groups;  // by the group's index in the settings
     std::shared_ptr<Executor> _executor;
-    int _executed = 0;
+    int _executed = 0;  // number of countable actions since the last change of state
     int _limit = 0;
     bool _isBlocked = true;  // new actions are refused
     bool _isPaused = true;   // new actions wait, and none is started

@@ -21,7 +21,7 @@ public:
     bool IsListenerActive() const override { return _initiation.GetTask().HasSucceeded(); }
     bool IsListenerKilled() const override { return _completion.HasEnded(); }
 
-    /// Whether it replaces waiting actions of the same class and priority.
+    /// Whether this action replaces waiting actions of the same class and priority.
     virtual bool IsSingleton() const { return false; }
 
     // ---- Called by the queue ----

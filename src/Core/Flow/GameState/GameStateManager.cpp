@@ -125,8 +125,8 @@ void GameStateManager::SetCurrent(const ClassInfo* previous, const ClassInfo& st
             {{"Game.PrevState", previous ? previous->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
 }
 
-/// Returns the last state that was entered, but not the failed one if there is another, because it would fail again.
-/// Null if no state has been entered yet.
+/// Returns the state that was entered last. Skips the failed state if there is another, because it would fail again.
+/// Returns null if no state has been entered yet.
 const ClassInfo* GameStateManager::FallbackState(const ClassInfo& failed) const {
     const auto newestFirst = std::views::reverse(_visited);
     const auto other = std::ranges::find_if(newestFirst, [&](const ClassInfo* state) { return state != &failed; });
