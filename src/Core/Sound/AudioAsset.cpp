@@ -51,7 +51,7 @@ void AudioAsset::OnLoaded() {
 void AudioAsset::AddWithoutFiles(Engine::Assets& assets) {
     for (const Assets::Entry* sound : assets.Under("sound/")) {
         const std::string name = NameOf(sound->address);
-        for (const std::string& one : {name, FamilyOf(name)}) assets.AddWithoutFile("audio/" + one, "AudioAsset");
+        for (const std::string& asset : {name, FamilyOf(name)}) assets.AddWithoutFile("audio/" + asset, "AudioAsset");
     }
 }
 

@@ -40,7 +40,7 @@ public:
     RangeFloat Pitch{1, 1};      ///< a random value from this range is used each time
     bool Loop = false;           ///< only for music; sounds are never repeated
     AudioReference Accompanies;  ///< music with which this one is synchronised while both play
-    bool HushesMusic = false;    ///< for sounds that are music themselves
+    bool HushesMusic = false;    ///< mutes the music during this sound, e.g. a fanfare
     FadeSettings FadeIn{.Range = {0, 1}};
     FadeSettings FadeOut{.Range = {1, 0}};
 

@@ -40,39 +40,39 @@ Task<> AudioController::StopMusic(std::shared_ptr<const AudioAsset> music, Cance
 }
 
 Handle AudioController::MuteMusic() {
-    const auto mute = [self = Link<AudioController>(this)](int by) {
+    const auto changeMutes = [self = Link<AudioController>(this)](int difference) {
         if (!self) return;
-        self->_music.Mutes += by;
+        self->_music.Mutes += difference;
         SetMute(self->_music, self->_music.IsMuted);
     };
-    mute(1);
-    return Handle([mute] { mute(-1); });
+    changeMutes(1);
+    return Handle([changeMutes] { changeMutes(-1); });
 }
 
 // ---- Sounds --------------------------------------------------------------------------------------------------------
 
 Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float volume, CancelToken token) {
     if (!sound || sound->Clips.empty()) co_return;
-    constexpr double ClosedPart = 0.3;  // fraction of the clip's length
-    constexpr long ClosedFrames = 2;
-    const std::shared_ptr<Play> before = Find(_sound, *sound);
+    constexpr double MinDelay = 0.3;  // between two plays, as a fraction of the clip's length
+    constexpr long MinDelayFrames = 2;
+    const bool isStillHeard = Find(_sound, *sound) != nullptr;
     const Loop& loop = Current<Loop>();
-    size_t& last = _lastClips[sound->Reference()];
-    const size_t clip = NextClip(*sound, last, before != nullptr);
+    size_t& lastClip = _lastClips[sound->Reference()];
+    const size_t clip = NextClip(*sound, lastClip, isStillHeard);
     // Different steps of a scale count as different sounds.
-    const auto isTooSoon = [&](const std::shared_ptr<Play>& play) {
+    const auto isTooRecent = [&](const std::shared_ptr<Play>& play) {
         const bool isSame = !sound->IsScale || play->Voice->Clip() == sound->Clips[clip];
-        const double closed = isSame ? ClosedPart * play->Length : 0;
+        const double minDelay = isSame ? MinDelay * play->ClipLength : 0;
         return play->Asset == sound &&
-               (loop.Time() - play->Time < closed || loop.FrameCount() - play->Frame < ClosedFrames);
+               (loop.Time() - play->StartTime < minDelay || loop.FrameCount() - play->StartFrame < MinDelayFrames);
     };
-    if (std::ranges::any_of(_sound.Plays, isTooSoon)) co_return;
-    last = clip;
+    if (std::ranges::any_of(_sound.Plays, isTooRecent)) co_return;
+    lastClip = clip;
     const std::shared_ptr<Play> play = Start(_sound, sound, clip, false, volume);
     const std::shared_ptr<Voice> voice = play->Voice;
     const Handle mute = sound->HushesMusic && !_sound.IsSilent() ? MuteMusic() : Handle();
     co_await Fade(play, sound->FadeIn, token);
-    const double end = play->Length - sound->FadeOut.Duration * voice->Pitch;
+    const double end = play->ClipLength - sound->FadeOut.Duration * voice->Pitch;
     co_await WaitUntil([=] { return voice->IsOver() || voice->Position() >= end || token.IsCanceled(); });
     if (!voice->IsOver()) co_await End(play, token);
 }
@@ -109,9 +109,9 @@ std::shared_ptr<AudioController::Play> AudioController::Start(Channel& channel, 
     play->Volume = asset->Volume * volume;
     play->Voice = Current<Sounds>().Play(asset->Clips[clip], isLoop, play->Volume * asset->FadeIn.Range.From, pitch);
     play->Voice->IsMuted = channel.IsSilent();
-    play->Length = asset->Clips[clip]->Length();
-    play->Time = loop.Time();
-    play->Frame = loop.FrameCount();
+    play->ClipLength = asset->Clips[clip]->Length();
+    play->StartTime = loop.Time();
+    play->StartFrame = loop.FrameCount();
     play->Asset = std::move(asset);
     channel.Plays.push_back(play);
     return play;

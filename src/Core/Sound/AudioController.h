@@ -15,6 +15,8 @@ public:
     /// Starts a piece of music, unless it is already playing. If it is fading out, fades it in again. Completes after
     /// the fade-in.
     Task<> PlayMusic(std::shared_ptr<const AudioAsset> music, float volume = 1, CancelToken token = {});
+
+    /// Fades out a piece of music and stops it.
     Task<> StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token = {});
     void SetMusicMute(bool isMuted) { SetMute(_music, isMuted); }
 
@@ -32,15 +34,15 @@ private:
         std::shared_ptr<const AudioAsset> Asset;
         std::shared_ptr<Voice> Voice;
         float Volume = 1;
-        double Length = 0;  // of its clip, in seconds
-        double Time = 0;    // game time at its start
-        long Frame = 0;     // frame count at its start
+        double ClipLength = 0;  // in seconds
+        double StartTime = 0;   // in game time
+        long StartFrame = 0;
         bool IsEnding = false;
     };
     struct Channel {
         std::vector<std::shared_ptr<Play>> Plays;
         bool IsMuted = false;
-        int Mutes = 0;
+        int Mutes = 0;  // number of handles of `MuteMusic`
         bool IsSilent() const { return IsMuted || Mutes > 0; }
     };
 

@@ -83,7 +83,7 @@ void AudioManager::StopSound(const AudioReference& sound) {
 /// Loads at once, so that a sound cannot be stopped between the call to play it and its start.
 std::shared_ptr<const AudioAsset> AudioManager::LoadAudio(const AudioReference& reference) {
     if (!IsReferenceValid(reference)) return nullptr;
-    if (const auto known = FindLoaded(reference)) return known;
+    if (const auto loaded = FindLoaded(reference)) return loaded;
     return _assets[reference] = reference.Load();
 }
 
@@ -94,7 +94,7 @@ std::shared_ptr<const AudioAsset> AudioManager::FindLoaded(const AudioReference&
 
 // ---- Configurations ------------------------------------------------------------------------------------------------
 
-bool AudioManager::IsWanted(const AudioReference& reference) const {
+bool AudioManager::IsInUse(const AudioReference& reference) const {
     return std::ranges::any_of(_configs, [&](const auto& entry) {
         return entry.second.IsActive && std::ranges::count(entry.second.Config->Assets(), reference) > 0;
     });
@@ -102,10 +102,10 @@ bool AudioManager::IsWanted(const AudioReference& reference) const {
 
 Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken) {
     for (const std::string& address : addresses) {
-        auto known = _configs.find(address);
-        if (known == _configs.end())
-            known = _configs.emplace(address, Entry{Current<Assets>().Load<const AudioConfig>(address)}).first;
-        known->second.IsActive = true;
+        auto entry = _configs.find(address);
+        if (entry == _configs.end())
+            entry = _configs.emplace(address, Entry{Current<Assets>().Load<const AudioConfig>(address)}).first;
+        entry->second.IsActive = true;
     }
     co_return;
 }
@@ -115,7 +115,7 @@ Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken
 Task<> AudioManager::LoadAssets(CancelToken) {
     for (const auto& [key, entry] : _configs) {
         for (const AudioReference& reference : entry.Config->Assets()) {
-            if (IsWanted(reference))
+            if (IsInUse(reference))
                 LoadAudio(reference);
             else
                 _assets.erase(reference);
@@ -135,7 +135,7 @@ void AudioManager::PlayMusic() {
 void AudioManager::StopMusic() {
     for (const auto& [key, entry] : _configs) {
         for (const AudioReference& music : entry.Config->Musics) {
-            if (!IsWanted(music)) StopMusic(music, {});
+            if (!IsInUse(music)) StopMusic(music, {});
         }
     }
 }
@@ -148,7 +148,7 @@ Task<> AudioManager::Register(std::string key, std::shared_ptr<const AudioConfig
 }
 
 void AudioManager::Unregister(const std::string& key) {
-    if (const auto known = _configs.find(key); known != _configs.end()) known->second.IsActive = false;
+    if (const auto entry = _configs.find(key); entry != _configs.end()) entry->second.IsActive = false;
 }
 
 void AudioManager::Clear() {

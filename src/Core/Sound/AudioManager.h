@@ -54,14 +54,14 @@ public:
 private:
     struct Entry {
         std::shared_ptr<const AudioConfig> Config;
-        bool IsGlobal = false;
+        bool IsGlobal = false;  // applies to all states
         bool IsActive = true;
     };
     void ApplySettings();
     Task<> Play(decltype(&AudioController::PlaySound) play, AudioReference reference, CancelToken token);
     std::shared_ptr<const AudioAsset> LoadAudio(const AudioReference& reference);
     std::shared_ptr<const AudioAsset> FindLoaded(const AudioReference& reference) const;
-    bool IsWanted(const AudioReference& reference) const;
+    bool IsInUse(const AudioReference& reference) const;
 
     ProfileManager* _profile = nullptr;
     AudioController* _controller = nullptr;

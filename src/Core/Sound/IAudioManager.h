@@ -20,7 +20,7 @@ public:
     virtual bool Sound() const = 0;
     virtual void SetSound(bool isOn) = 0;
 
-    /// Mutes everything for a while, regardless of the player's settings, e.g. during an advert.
+    /// Whether everything is muted, regardless of the player's settings, e.g. during an advert.
     virtual bool Mute() const = 0;
     virtual void SetMute(bool isMuted) = 0;
 

@@ -69,7 +69,7 @@ void ShowTemplate(std::string_view address) {
     auto& profile = container->Resolve<ProfileManager>();
     profile.Initialize(std::make_shared<UserProfile>(Device::UserID()));
     profile.LockCheats().Forget();  // so that the player's own profile is not overwritten
-    const auto serve = [&](SceneObject& root) {
+    const auto inject = [&](SceneObject& root) {
         for (Component* component : root.GetAllInChildren<Component>(IncludeInactive)) {
             if (dynamic_cast<ReusableView*>(component)) component->SetEnabled(false);  // it has no content to show
             try {
@@ -81,7 +81,7 @@ void ShowTemplate(std::string_view address) {
             }
         }
     };
-    Current<Assets>().Load<Template>(address)->Instantiate(nullptr, nullptr, serve);
+    Current<Assets>().Load<Template>(address)->Instantiate(nullptr, nullptr, inject);
 }
 
 }  // namespace Core

@@ -72,11 +72,12 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 void LocalizationManager::Parse(std::string_view data, Dictionary& dictionary) {
     for (std::string line : Split(data, '\n')) {
         if (line.ends_with('\r')) line.pop_back();
-        const size_t key = line.find_first_not_of('=');
-        const size_t keyEnd = line.find('=', key);
-        const size_t value = line.find_first_not_of('=', keyEnd);
-        if (line.starts_with('#') || value == std::string::npos) continue;
-        dictionary.try_emplace(Trim(line.substr(key, keyEnd - key)), DecodeNewLines(Trim(line.substr(value))));
+        const size_t keyBegin = line.find_first_not_of('=');
+        const size_t keyEnd = line.find('=', keyBegin);
+        const size_t textBegin = line.find_first_not_of('=', keyEnd);
+        if (line.starts_with('#') || textBegin == std::string::npos) continue;
+        const std::string key = Trim(line.substr(keyBegin, keyEnd - keyBegin));
+        dictionary.try_emplace(key, DecodeNewLines(Trim(line.substr(textBegin))));
     }
 }
 
@@ -84,17 +85,17 @@ void LocalizationManager::Parse(std::string_view data, Dictionary& dictionary) {
 
 std::string LocalizationManager::Localize(const LocalizationText& text) const {
     if (!text.IsValid()) return "";
-    std::string name = text.Key;
+    std::string key = text.Key;
     LocalizationParameters parameters = text.Parameters;
-    if (name.find(':') != std::string::npos) {
+    if (key.find(':') != std::string::npos) {
         const std::vector<std::string> parts = Split(text.Key, ':');
-        const std::vector<std::string> words = Split(parts[1], ';');
-        name = parts[0];
-        parameters.assign(words.begin(), words.end());
+        const std::vector<std::string> values = Split(parts[1], ';');
+        key = parts[0];
+        parameters.assign(values.begin(), values.end());
     }
-    const auto found = _dictionary.find(name);
+    const auto found = _dictionary.find(key);
     if (found == _dictionary.end()) {
-        Log::Warning("{}: no localization for key: {}", EnumToText(_locale), name);
+        Log::Warning("{}: no localization for key: {}", EnumToText(_locale), key);
         return ReplaceZWSP(text.Key);
     }
     return ReplaceZWSP(parameters.empty() ? found->second : Fill(found->second, parameters));
@@ -147,19 +148,19 @@ Task<bool> LocalizationManager::Setup() {
 
 /// Changes the language once all its texts are loaded. Returns false if another language was requested meanwhile.
 Task<bool> LocalizationManager::ChangeLanguage(Core::Locale locale) {
-    _wanted = locale;
-    const Finally settle([&] {
-        if (_wanted == locale) _wanted = _locale;
+    _requested = locale;
+    const Finally resetRequest([&] {
+        if (_requested == locale) _requested = _locale;
     });
-    std::vector<ILocalizationProvider*> asked;
+    std::vector<ILocalizationProvider*> providers;
     std::vector<std::string> files;
     do {  // another provider may have been registered meanwhile
-        asked = _providers;
+        providers = _providers;
         std::vector<Task<std::string>> loads;
-        for (ILocalizationProvider* provider : asked) loads.push_back(provider->Load(locale));
+        for (ILocalizationProvider* provider : providers) loads.push_back(provider->Load(locale));
         files = co_await WhenAll(std::move(loads));
-        if (_wanted != locale) co_return false;
-    } while (asked != _providers);
+        if (_requested != locale) co_return false;
+    } while (providers != _providers);
 
     _locale = locale;
     _dictionary.clear();
@@ -174,16 +175,16 @@ Task<bool> LocalizationManager::ChangeLanguage(Core::Locale locale) {
 }
 
 Task<> LocalizationManager::Apply(Core::Locale locale) {
-    if (locale != _wanted && co_await ChangeLanguage(locale)) Language::Set(locale);
+    if (locale != _requested && co_await ChangeLanguage(locale)) Language::Set(locale);
 }
 
 Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
     Core::Locale locale;
     std::string text;
     do {  // the language may change meanwhile
-        locale = _wanted;
+        locale = _requested;
         text = co_await provider->Load(locale);
-    } while (locale != _wanted);
+    } while (locale != _requested);
     if (Trim(text).empty()) co_return;
     _providers.push_back(provider);
     if (locale != _locale) co_return;  // `ChangeLanguage` is loading that language, and will include this provider

@@ -81,7 +81,7 @@ private:
     FontManager* _fontManager = nullptr;
     LocalizationConfig* _config = nullptr;
     Core::Locale _locale = Language::Get();
-    Core::Locale _wanted = _locale;  // the last one that was requested
+    Core::Locale _requested = _locale;  // differs from `_locale` while its texts are loaded
     Dictionary _dictionary;
     Signal<> _localized;
 };

@@ -18,8 +18,8 @@ class LocalizationText;
 class LocalizationParameter {
 public:
     LocalizationParameter() = default;
-    LocalizationParameter(std::string words) : Value(std::move(words)) {}
-    LocalizationParameter(const char* words) : Value(std::string(words)) {}
+    LocalizationParameter(std::string literal) : Value(std::move(literal)) {}
+    LocalizationParameter(const char* literal) : Value(std::string(literal)) {}
     LocalizationParameter(std::integral auto number) : Value(static_cast<int64_t>(number)) {}
     LocalizationParameter(std::floating_point auto number) : Value(static_cast<float>(number)) {}
     LocalizationParameter(LocalizationText text);

@@ -29,8 +29,8 @@ void RTLComponent::Inject() {
 }
 
 void RTLComponent::Localize() {
-    const bool rtl = _manager->Locale() == Locale::AR;
-    if (std::exchange(_rtl, rtl) != rtl) Validate();
+    const bool isRightToLeft = _manager->Locale() == Locale::AR;
+    if (std::exchange(_isMirrored, isRightToLeft) != isRightToLeft) Validate();
 }
 
 void RTLTransform::Validate() { GetTransform().SetLocalScale(GetTransform().LocalScale() * Vector2{-1, 1}); }
@@ -47,21 +47,21 @@ void RTLPositions::Validate() {
         grid->Start.x = 1 - grid->Start.x;
         return;
     }
-    const Rect room = GetTransform().LocalRect();
-    const float middle = room.Center().x, shadow = room.size.x / 100;
+    const Rect area = GetTransform().LocalRect();
+    const float middle = area.Center().x, maxShadow = area.size.x / 100;
     for (const auto& child : Owner().Children()) {
         if (auto* label = child->Get<Label>()) label->Alignment.x = 1 - label->Alignment.x;
-        Transform& place = child->GetTransform();
-        const float at = place.LocalPosition().x + place.LocalRect().Center().x;
-        if (!place.HasRect() || std::abs(at - middle) < shadow) continue;
-        const Vector2 min = place.AnchorMin(), max = place.AnchorMax();
-        place.SetAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
-        place.SetPivot({1 - place.Pivot().x, place.Pivot().y});
-        place.SetAnchoredPosition(place.AnchoredPosition() * Vector2{-1, 1});
+        Transform& transform = child->GetTransform();
+        const float center = transform.LocalPosition().x + transform.LocalRect().Center().x;
+        if (!transform.HasRect() || std::abs(center - middle) < maxShadow) continue;
+        const Vector2 min = transform.AnchorMin(), max = transform.AnchorMax();
+        transform.SetAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
+        transform.SetPivot({1 - transform.Pivot().x, transform.Pivot().y});
+        transform.SetAnchoredPosition(transform.AnchoredPosition() * Vector2{-1, 1});
     }
 }
 
-void NonMirrored::Turn() {
+void NonMirrored::AdjustScale() {
     Vector2 scale = _scale;
     for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent()) {
         const Vector2 outer = parent->GetTransform().LocalScale();  // 0 before an animation enlarges it

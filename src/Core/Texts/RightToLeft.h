@@ -19,7 +19,7 @@ private:
 
     ILocalizationManager* _manager = nullptr;
     Handle _registration;
-    bool _rtl = false;
+    bool _isMirrored = false;
 };
 
 /// Mirrors its object horizontally.
@@ -45,11 +45,11 @@ class RTLPositions final : public RTLComponent {
 class NonMirrored final : public Component {
     DESCRIBED(NonMirrored)
 public:
-    void OnStart() override { Turn(); }
-    void OnParentChanged() override { Turn(); }
+    void OnStart() override { AdjustScale(); }
+    void OnParentChanged() override { AdjustScale(); }
 
 private:
-    void Turn();
+    void AdjustScale();
     Vector2 _scale{1, 1};  // the scale without mirroring
 };
 

@@ -24,7 +24,7 @@ TEST(OrderedDictionaryTest, ChangedValueKeepsItsPosition) {
     EXPECT_TRUE(parameters.Remove("a"));
     EXPECT_FALSE(parameters.Remove("a"));
     EXPECT_EQ(parameters.Get("a", "none"), "none");
-    parameters.Sort([](const auto& one, const auto& other) { return one.second > other.second; });
+    parameters.Sort([](const auto& a, const auto& b) { return a.second > b.second; });
     EXPECT_EQ(parameters.At(0).first, "b");
     EXPECT_EQ(parameters.Count(), 4u);
 }
@@ -138,11 +138,11 @@ TEST(CollectionsTest, ReturnsAFallbackForMissingElements) {
 
 TEST(CollectionsTest, ComparesByTheFirstKeyThatDiffers) {
     using Player = std::pair<int, std::string>;
-    const auto byLength = [](const Player& one, const Player& other) {
-        return static_cast<int>(one.second.size()) - static_cast<int>(other.second.size());
+    const auto byLength = [](const Player& a, const Player& b) {
+        return static_cast<int>(a.second.size()) - static_cast<int>(b.second.size());
     };
-    const auto compare = [&](const Player& one, const Player& other) {
-        return CompareTo(one, other, &Player::first, byLength, &Player::second);
+    const auto compare = [&](const Player& a, const Player& b) {
+        return CompareTo(a, b, &Player::first, byLength, &Player::second);
     };
     EXPECT_TRUE(compare({7, "a"}, {3, "b"}) > 0);
     EXPECT_TRUE(compare({3, "b"}, {3, "aa"}) < 0);
@@ -164,14 +164,14 @@ struct Bowl {
     static inline int made = 0;
 };
 
-TEST(BorrowedTest, ReusedListIsEmptyButKeepsItsCapacity) {
+TEST(PooledContainerTest, ReusedListIsEmptyButKeepsItsCapacity) {
     using List = std::vector<int>;
     const List* last = nullptr;
     {
-        const PooledContainer<List> one, other;
-        EXPECT_NE(&*one, &*other);
-        one->assign(100, 1);
-        last = &*one;
+        const PooledContainer<List> first, second;
+        EXPECT_NE(&*first, &*second);
+        first->assign(100, 1);
+        last = &*first;
     }
     const PooledContainer<List> again;
     EXPECT_EQ(&*again, last);
@@ -212,14 +212,14 @@ TEST(BitMatrixTest, ResizingAddsFullOrEmptyCells) {
                           {0b1111, 2, 4, false, 0b11, 0},
                           {0b1001, 32, 4, false, 0b1001, 0},
                           {0b1001, 32, 32, true, 0b1001, ~0u}};
-    for (const Case& one : cases) {
+    for (const auto& [before, width, previousWidth, fill, after, newRow] : cases) {
         BitMatrix matrix(1);
         for (int column = 0; column < 4; ++column) {
-            if (one.before >> column & 1) matrix.Set(column, 0);
+            if (before >> column & 1) matrix.Set(column, 0);
         }
-        matrix.Resize(2, one.width, one.previousWidth, one.fill);
-        EXPECT_EQ(matrix.GetLine(0), one.after) << one.width;
-        EXPECT_EQ(matrix.GetLine(1), one.newRow) << one.width;
+        matrix.Resize(2, width, previousWidth, fill);
+        EXPECT_EQ(matrix.GetLine(0), after) << width;
+        EXPECT_EQ(matrix.GetLine(1), newRow) << width;
     }
 }
 

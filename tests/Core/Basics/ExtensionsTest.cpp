@@ -71,8 +71,8 @@ TEST(XmlTest, ReadsElementsAndRejectsInvalidDocuments) {
     for (int i = 0; i < 100'000; ++i) deep += "<a>";
     for (const std::string& text :
          {std::string("soup"), std::string("<a>"), std::string("<a></b>"), std::string("<a/>b"), std::string("<a b>"),
-          std::string("<a b='1' b='2'/>"), std::string("<a>&eur;</a>"), std::string("<a>&#xD800;</a>"),
-          std::string("<!DOCTYPE a><a/>"), deep})
+          std::string("<a b='1' b='2'/>"), std::string("<a>&eur;</a>"), std::string("<a>&65;</a>"),
+          std::string("<a>&#xD800;</a>"), std::string("<!DOCTYPE a><a/>"), deep})
         EXPECT_THROW(ToXML(text), std::invalid_argument) << text.substr(0, 20);
 }
 
@@ -120,16 +120,16 @@ TEST(SceneExtensionsTest, CountsActiveChildren) {
 }
 
 TEST(SceneExtensionsTest, HorizontalProgressFillsPartOfTheWidth) {
-    SceneObject& frame = Current<Scene>().Create("Frame");
-    frame.GetTransform().UseRect();
-    frame.GetTransform().SetSize({200, 20});
-    SceneObject& bar = Current<Scene>().Create("Bar", &frame);
+    SceneObject& background = Current<Scene>().Create("Background");
+    background.GetTransform().UseRect();
+    background.GetTransform().SetSize({200, 20});
+    SceneObject& bar = Current<Scene>().Create("Bar", &background);
     bar.GetTransform().Stretch();
     for (const auto& [value, width] : {std::pair(0.25f, 50.0f), std::pair(-0.5f, 0.0f), std::pair(1.5f, 200.0f)}) {
         SetHorizontalProgress(bar, value);
         EXPECT_EQ(bar.GetTransform().Size(), (Vector2{width, 20}));
     }
-    EXPECT_THROW(SetHorizontalProgress(frame, 1), std::logic_error);
+    EXPECT_THROW(SetHorizontalProgress(background, 1), std::logic_error);
 }
 
 TEST(SceneExtensionsTest, ScrollsAnItemToTheCentreIfTheContentAllows) {

@@ -183,12 +183,12 @@ TEST(JsonTest, EnumerationsAreReadByNameOrNumber) {
 
 TEST(JsonTest, VectorsDurationsAndVersionsAreWrittenAsText) {
     using Vector3 = std::array<float, 3>;
-    Vector3 place{};
-    VectorText::Read("1.5 ;2;3;4", place, {});
-    EXPECT_EQ(place, (Vector3{1.5f, 2, 3}));
+    Vector3 vector{};
+    VectorText::Read("1.5 ;2;3;4", vector, {});
+    EXPECT_EQ(vector, (Vector3{1.5f, 2, 3}));
     EXPECT_EQ(VectorText::Write(Vector3{0.0625f, 1, -2.5f}, {}), "0.062;1;-2.5");
     for (const char* text : {"1;2", "", "1;x;3"}) {
-        EXPECT_THROW(VectorText::Read(text, place, {}), JsonException) << text;
+        EXPECT_THROW(VectorText::Read(text, vector, {}), JsonException) << text;
     }
 
     for (const char* text : {"01:30:00", "-1.02:03:04.5000000", "00:00:00"}) {

@@ -34,8 +34,8 @@ protected:
     }
 
     /// Spawns an instance. New ones need a frame until they are loaded.
-    Link<SceneObject> Spawn(auto... place) {
-        const auto spawned = pool.Spawn("spark", &parent, place...);
+    Link<SceneObject> Spawn(auto... pose) {
+        const auto spawned = pool.Spawn("spark", &parent, pose...);
         Current<Loop>().Step(0);
         return spawned.Result();
     }

@@ -48,11 +48,11 @@ TEST(SeededRandomTest, OverflowsLike32BitIntegers) {
         int64_t last = wrap(161803398 - std::min<int64_t>(std::abs(static_cast<int64_t>(seed)), Modulus)), next = 1;
         entries[55] = last;
         for (size_t i = 1; i < 55; ++i) {
-            const size_t place = 21 * i % 55;
-            entries[place] = next;
+            const size_t index = 21 * i % 55;
+            entries[index] = next;
             next = wrap(last - next);
             if (next < 0) next = wrap(next + Modulus);
-            last = entries[place];
+            last = entries[index];
         }
         for (int pass = 0; pass < 4; ++pass) {
             for (size_t i = 1; i < 56; ++i) {
@@ -117,17 +117,17 @@ TEST(RandomTest, ShufflingARangeDrawsFromTheWholeRangeEachTime) {
 }
 
 TEST(RandomTest, DrawsOncePerPickAndNeverForAnEmptyList) {
-    const std::vector<int> none, one{3};
+    const std::vector<int> empty, three{3};
     const auto weight = [](int) { return 0.0f; };
     SeededRandom used(7), fresh(7);
-    EXPECT_EQ(Random(none, used), 0);
-    EXPECT_EQ(Random(none, weight, used), 0);
-    std::vector<int> single = one;
+    EXPECT_EQ(Random(empty, used), 0);
+    EXPECT_EQ(Random(empty, weight, used), 0);
+    std::vector<int> single = three;
     Shuffle(single, used);
     EXPECT_EQ(used.Next(), fresh.Next());
 
-    EXPECT_EQ(Random(one, used), 3);
-    EXPECT_EQ(Random(one, weight, used), 3);
+    EXPECT_EQ(Random(three, used), 3);
+    EXPECT_EQ(Random(three, weight, used), 3);
     fresh.Next();
     fresh.Next();
     EXPECT_EQ(used.Next(), fresh.Next());
@@ -151,14 +151,14 @@ TEST(RandomTest, PicksByWeight) {
 TEST(RandomTest, PicksFromSetsAndReturnsTheIndex) {
     const std::set<std::string> dishes{"cake", "fish", "soup"};
     SeededRandom random(42), draws(42);
-    int place = 7;
+    int index = 7;
     for (int i = 0; i < 5; ++i) {
-        const std::string dish = Random(dishes, place, random);
-        EXPECT_EQ(place, draws.Next(0, 3));
-        EXPECT_EQ(dish, *std::next(dishes.begin(), place));
+        const std::string dish = Random(dishes, index, random);
+        EXPECT_EQ(index, draws.Next(0, 3));
+        EXPECT_EQ(dish, *std::next(dishes.begin(), index));
     }
-    EXPECT_EQ(Random(std::vector<int>{}, place), 0);
-    EXPECT_EQ(place, -1);
+    EXPECT_EQ(Random(std::vector<int>{}, index), 0);
+    EXPECT_EQ(index, -1);
 
     for (int i = 0; i < 20; ++i) EXPECT_EQ(Random(dishes, [](const auto& dish) { return dish == "fish"; }), "fish");
     EXPECT_EQ(Random(dishes, [](const auto&) { return 0; }), "cake")

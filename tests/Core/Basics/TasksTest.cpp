@@ -78,23 +78,23 @@ TEST(FrameTimeBalancerTest, WaitsForTheNextFrameWhenItsTimeIsUsedUp) {
 }
 
 TEST(CompositeProgressTest, ReportsTheAverage) {
-    std::vector<float> told;
-    CompositeProgress progress([&](float value) { told.push_back(value); });
+    std::vector<float> reported;
+    CompositeProgress progress([&](float value) { reported.push_back(value); });
     const auto files = progress.AddSimpleProgress(), sounds = progress.AddSimpleProgress();
     files(1);
     sounds(0.5f);
-    EXPECT_THAT(told, ElementsAre(0.5f, 0.75f));
+    EXPECT_THAT(reported, ElementsAre(0.5f, 0.75f));
 }
 
-TEST(CoresTest, FinishWaitsForAllWork) {
-    ParallelBackground cores;
+TEST(ParallelBackgroundTest, FinishWaitsForAllWork) {
+    ParallelBackground background;
     std::atomic<int> done = 0;
     const auto work = [&done] {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         ++done;
     };
-    for (int piece = 0; piece < 20; ++piece) cores.Run(work).Forget();
-    cores.Finish();
+    for (int piece = 0; piece < 20; ++piece) background.Run(work).Forget();
+    background.Finish();
     EXPECT_EQ(done, 20);
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 class RequirementsTest : public testing::Test {
 protected:
-    static Container& Open() {
+    static Container& CreateServices() {
         const LogLines log;  // the profile has no user ID, which is logged
         Container& container = *Current<RootContainer>().container;
         InstallProject(container);
@@ -33,7 +33,7 @@ protected:
     }
     bool Holds(const std::string& text) { return checker.Check(Read("[" + text + "]")); }
 
-    Container& container = Open();
+    Container& container = CreateServices();
     RequirementChecker& checker = container.Resolve<RequirementChecker>();
     int64_t installed = container.Resolve<ProfileManager>().Timestamp();
 };
@@ -168,8 +168,8 @@ TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
     };
     const LogLines log;
     for (auto [line, message, path] : cases) {
-        const size_t place = line.find('^');
-        line.erase(place, 1);
+        const size_t marker = line.find('^');
+        line.erase(marker, 1);
         const std::string text = "{ \"$type\": \"Stall\",\n" + line + " }";
         const auto folder = Current<DataFolder>().Path();
         WriteFileSafely(folder / "stall.json", text);
@@ -179,7 +179,7 @@ TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
             ADD_FAILURE() << "This mistake in the settings was not reported: " << line;
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(), AllOf(HasSubstr("stall.json: "), HasSubstr(message)));
-            EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, place + 1)));
+            EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, marker + 1)));
         }
         EXPECT_NO_THROW(ReadObject(Stall::Class(), ParseJson(text), {}))
             << "The same settings from a server should be accepted: " << line;
@@ -187,12 +187,12 @@ TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
 }
 
 TEST(SegmentTest, NamesContainTheIntervalBetweenThresholds) {
-    const auto below = [](const char* how, int value) {
+    const auto threshold = [](const char* comparison, int value) {
         Requirements list;
         PolymorphicList<IRequirement>::Read(
             Json::Parse(fmt::format(
                 R"([{{"__type":"RequirementDISABLED"}},{{"__type":"RequirementDaysFromInstall","Operator":"{}","Value":{}}}])",
-                how, value)),
+                comparison, value)),
             list, {});
         return list;
     };
@@ -200,9 +200,10 @@ TEST(SegmentTest, NamesContainTheIntervalBetweenThresholds) {
     const auto name = [](const Requirements* previous, const Requirements* current, const Requirements* next) {
         return SegmentCalculator::Calculate(previous, current, next);
     };
-    const Requirements lt1 = below("<", 1), lt5 = below("<", 5), le1 = below("<=", 1), le5 = below("<=", 5),
-                       ge10 = below(">=", 10), ge5 = below(">=", 5), gt10 = below(">", 10), gt5 = below(">", 5),
-                       eq3 = below("==", 3), ne3 = below("!=", 3);
+    const Requirements lt1 = threshold("<", 1), lt5 = threshold("<", 5), le1 = threshold("<=", 1),
+                       le5 = threshold("<=", 5), ge10 = threshold(">=", 10), ge5 = threshold(">=", 5),
+                       gt10 = threshold(">", 10), gt5 = threshold(">", 5), eq3 = threshold("==", 3),
+                       ne3 = threshold("!=", 3);
     EXPECT_EQ(name(nullptr, &lt1, &lt5), "DaysFromInstall_[Infinity;1)");
     EXPECT_EQ(name(&lt1, &lt5, &none), "DaysFromInstall_[1;5)");
     EXPECT_EQ(name(&le1, &le5, &none), "DaysFromInstall_(1;5]");

@@ -25,7 +25,7 @@ public:
 };
 DESCRIBE(FakeQueue) { is.A<IActionQueue>(); }
 
-/// An owner of callbacks, like the offers and adverts of the game.
+/// A target of callbacks, like the offers and adverts of the game.
 struct Offer : Object {
     DESCRIBED_HERE(Offer) {}
 };
@@ -39,7 +39,7 @@ class QueuedBellTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(QueuedBellTrigger) { is.A<ActionQueueTrigger>(); }
 
-TEST(TriggerTest, FiresOnItsEventForBoundOwners) {
+TEST(TriggerTest, FiresOnItsEventForBoundTargets) {
     const LogLines log;
     const char* names[] = {"ApplicationStartedTrigger", "ApplicationResumedTrigger", "GameStateChangedTrigger",
                            "GameStateFinishChangedTrigger"};
@@ -73,7 +73,7 @@ TEST(TriggerTest, FiresOnItsEventForBoundOwners) {
     EXPECT_THAT(log.others, ElementsAre("[Trigger] Bind: NoSuchTrigger is not registered!"));
 }
 
-TEST(TriggerTest, DoesNotCallDestroyedOrUnboundOwners) {
+TEST(TriggerTest, SkipsCallbacksOfDestroyedOrUnboundTargets) {
     const auto container = Container::Create();
     container->Bind<FakeQueue>();
     auto& queue = container->Resolve<FakeQueue>();

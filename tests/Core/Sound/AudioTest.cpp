@@ -220,14 +220,14 @@ TEST_F(AudioManagerTest, OnlyAMissingSoundIsLogged) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-/// Also checks the assets that exist only because there is a sound file of that name.
+/// Also checks the assets without a JSON file, which exist because there is a sound file of that name.
 TEST_F(AudioManagerTest, EveryAudioAssetHasItsClips) {
-    int unwritten = 0;
+    int withoutFile = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("audio/")) {
-        const bool isWritten = !entry->file.empty();
-        unwritten += !isWritten;
+        const bool hasFile = !entry->file.empty();
+        withoutFile += !hasFile;
         const auto asset =
-            Current<Assets>().LoadData(entry->address, isWritten ? DataAsset::Class() : AudioAsset::Class());
+            Current<Assets>().LoadData(entry->address, hasFile ? DataAsset::Class() : AudioAsset::Class());
         if (const auto* sound = dynamic_cast<AudioAsset*>(asset.get())) {
             EXPECT_FALSE(sound->Clips.empty()) << entry->address;
         }
@@ -235,7 +235,7 @@ TEST_F(AudioManagerTest, EveryAudioAssetHasItsClips) {
             for (const AudioReference& reference : config->Assets()) EXPECT_TRUE(IsReferenceExist(reference));
         }
     }
-    EXPECT_GT(unwritten, 0);
+    EXPECT_GT(withoutFile, 0);
     EXPECT_EQ(AudioReference("audio/merge").Load()->Clips.size(), 3u);
     EXPECT_EQ(AudioReference("audio/merge-2").Load()->Clips.size(), 1u);
 }

@@ -113,9 +113,9 @@ DESCRIBE(BrokenAction) {
     is.Injected<&BrokenAction::_missing>();
 }
 
-class QueueTest : public testing::Test {
+class ActionQueueTest : public testing::Test {
 protected:
-    QueueTest() {
+    ActionQueueTest() {
         trace.clear();
         config->Groups = {{"System", true}, {"Popups", false}};
         config->Priorities = {{"GLOBAL", "System", 5, "S", false},
@@ -143,7 +143,7 @@ private:
     }
 };
 
-TEST_F(QueueTest, RunsActionsByPriorityAndNewestFirstUpToTheLimit) {
+TEST_F(ActionQueueTest, RunsActionsByPriorityAndNewestFirstUpToTheLimit) {
     const auto refused = Post("A0");
     EXPECT_EQ(refused->Completion().Status(), TaskStatus::Canceled);
     queue.Prepare();
@@ -157,7 +157,7 @@ TEST_F(QueueTest, RunsActionsByPriorityAndNewestFirstUpToTheLimit) {
     EXPECT_EQ(b1->Completion().Status(), TaskStatus::Canceled);
 }
 
-TEST_F(QueueTest, TerminateCancelsAllActionsAndNewOnesWaitForExecute) {
+TEST_F(ActionQueueTest, TerminateCancelsAllActionsAndNewOnesWaitForExecute) {
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
     const auto running = Post("A1", false);
@@ -177,7 +177,7 @@ TEST_F(QueueTest, TerminateCancelsAllActionsAndNewOnesWaitForExecute) {
     EXPECT_EQ(trace.back(), "B2");
 }
 
-TEST_F(QueueTest, UncancellableActionDoesNotBlockTheNextState) {
+TEST_F(ActionQueueTest, UncancellableActionDoesNotBlockTheNextState) {
     auto& executor = static_cast<IActionQueueExecutor&>(queue);
     queue.Prepare();
     executor.Execute();
@@ -197,7 +197,7 @@ TEST_F(QueueTest, UncancellableActionDoesNotBlockTheNextState) {
     EXPECT_EQ(trace.back(), "A1");
 }
 
-TEST_F(QueueTest, ActionThatCannotStartIsCancelled) {
+TEST_F(ActionQueueTest, ActionThatCannotStartIsCancelled) {
     ContainerContext::Setup(container);
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
@@ -209,7 +209,7 @@ TEST_F(QueueTest, ActionThatCannotStartIsCancelled) {
     EXPECT_THAT(trace, ElementsAre("A1"));
 }
 
-TEST_F(QueueTest, DisposingTheContainerCancelsTheRunningAction) {
+TEST_F(ActionQueueTest, DisposingTheContainerCancelsTheRunningAction) {
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
     const auto open = Post("A1", false);
@@ -243,7 +243,7 @@ TEST(ActionPrioritiesTest, EveryActionNameUsedByTheGameHasAPriority) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(QueueTest, NewSingletonActionReplacesTheQueuedOne) {
+TEST_F(ActionQueueTest, NewSingletonActionReplacesTheQueuedOne) {
     queue.Prepare();
     const auto old = std::make_shared<Popup>("A1"), fresh = std::make_shared<Popup>("A2");
     old->isSingle = fresh->isSingle = true;

@@ -44,7 +44,7 @@ TEST(LocalizationFileTest, EachLineIsAKeyAndItsText) {
 }
 
 TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
-    const auto gaps = [](std::string_view text) {
+    const auto placeholders = [](std::string_view text) {
         return std::pair(text.find("{0}") != text.npos, text.find("{1}") != text.npos);
     };
     const auto texts = [](const LocalizationData& language) { return Parse(language.Asset.Load()->Text); };
@@ -55,7 +55,7 @@ TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
         auto own = texts(language);
         for (const auto& [key, text] : first) {
             ASSERT_TRUE(own.contains(key)) << name << " lacks the text " << key;
-            EXPECT_EQ(gaps(own[key]), gaps(text))
+            EXPECT_EQ(placeholders(own[key]), placeholders(text))
                 << name << " has other placeholders than the first language in " << key;
         }
         EXPECT_EQ(own.size(), first.size()) << name << " has texts that the first language lacks";
@@ -152,7 +152,7 @@ TEST_F(LocalizationTest, LocalizationTextsCanBeReadAndWritten) {
     EXPECT_EQ(JsonForm<LocalizationText>::Write(text, {}), "title");
 }
 
-TEST(LanguageTest, IsTheSelectedOneOrThatOfTheDevice) {
+TEST(LanguageTest, IsThatOfTheDeviceUnlessAnotherIsSelected) {
     for (const auto& [device, locale] : {std::pair("de", Locale::DE),
                                          {"zh", Locale::ZH},
                                          {"ar", Locale::AR},
@@ -267,31 +267,31 @@ TEST_F(LocalizationTest, ArabicMirrorsTheInterface) {
                       { "name": "C", "components": { "NonMirrored": { "Scale": [3, 1] } } } ]
     })");
     SceneObject& readable = *row.Find("C");
-    const auto look = [&] {
+    const auto layout = [&] {
         std::string names;
         for (const auto& child : row.Children()) names += child->Name;
         return std::pair(names, row.GetTransform().LocalScale().x);
     };
     manager.Apply(Locale::DE).Forget();
-    EXPECT_THAT(look(), Pair("ABC", 2.0f));
+    EXPECT_THAT(layout(), Pair("ABC", 2.0f));
     manager.Apply(Locale::AR).Forget();
-    EXPECT_THAT(look(), Pair("CBA", -2.0f));
+    EXPECT_THAT(layout(), Pair("CBA", -2.0f));
     Current<Loop>().Step(0);
     EXPECT_EQ(readable.GetTransform().LocalScale().x, -3);
     readable.SetParent(nullptr);
     EXPECT_EQ(readable.GetTransform().LocalScale().x, 3);
     manager.Apply(Locale::EN).Forget();
-    EXPECT_THAT(look(), Pair("AB", 2.0f));
+    EXPECT_THAT(layout(), Pair("AB", 2.0f));
 }
 
 TEST_F(LocalizationTest, TextIsReadableInAMirroredObjectThatStartsAtZeroScale) {
     Start().Apply(Locale::AR).Forget();
-    const SceneObject& place = Build(R"({
+    const SceneObject& mirrored = Build(R"({
         "components": { "RTLTransform": {} },
         "children": [ { "name": "Window", "scale": [0, 0], "children": [ { "name": "Text", "components": { "NonMirrored": {} } } ] } ]
     })");
     Current<Loop>().Step(0);
-    EXPECT_EQ(place.Find("Window/Text")->GetTransform().LocalScale().x, -1);
+    EXPECT_EQ(mirrored.Find("Window/Text")->GetTransform().LocalScale().x, -1);
 }
 
 TEST_F(LocalizationTest, ArabicRowsStartAtTheRight) {
@@ -301,17 +301,17 @@ TEST_F(LocalizationTest, ArabicRowsStartAtTheRight) {
         "children": [ { "name": "Icon", "at": [50, 50], "size": [60, 60] }, { "name": "Middle", "at": [203, 50] },
                       { "name": "Text", "stretch": [100, 0, 20, 0], "components": { "Label": { "Alignment": [0, 0.5] } } } ]
     })");
-    const auto left = [&](const char* name) {
-        const Transform& place = row.Find(name)->GetTransform();
-        return place.LocalPosition().x + place.LocalRect().min.x + 200;
+    const auto leftEdge = [&](const char* name) {
+        const Transform& transform = row.Find(name)->GetTransform();
+        return transform.LocalPosition().x + transform.LocalRect().min.x + 200;
     };
-    const auto look = [&] { return std::vector{left("Icon"), left("Middle"), left("Text")}; };
-    EXPECT_THAT(look(), ElementsAre(20, 153, 100));
+    const auto layout = [&] { return std::vector{leftEdge("Icon"), leftEdge("Middle"), leftEdge("Text")}; };
+    EXPECT_THAT(layout(), ElementsAre(20, 153, 100));
     manager.Apply(Locale::AR).Forget();
-    EXPECT_THAT(look(), ElementsAre(320, 153, 20));
+    EXPECT_THAT(layout(), ElementsAre(320, 153, 20));
     EXPECT_EQ(row.Find("Text")->Get<Label>()->Alignment.x, 1);
     manager.Apply(Locale::EN).Forget();
-    EXPECT_THAT(look(), ElementsAre(20, 153, 100));
+    EXPECT_THAT(layout(), ElementsAre(20, 153, 100));
 }
 
 TEST_F(LocalizationTest, ArabicGridsStartAtTheRight) {
@@ -321,15 +321,15 @@ TEST_F(LocalizationTest, ArabicGridsStartAtTheRight) {
         "children": [ { "name": "1", "size": [9, 9] }, { "name": "2", "size": [9, 9] }, { "name": "3", "size": [9, 9] },
                       { "name": "4", "size": [9, 9] } ]
     })");
-    const auto look = [&] {
+    const auto layout = [&] {
         Current<Loop>().Step(0);
-        std::vector<float> places;
-        for (const auto& cell : grid.Children()) places.push_back(cell->GetTransform().LocalPosition().x);
-        return places;
+        std::vector<float> positions;
+        for (const auto& cell : grid.Children()) positions.push_back(cell->GetTransform().LocalPosition().x);
+        return positions;
     };
-    EXPECT_THAT(look(), ElementsAre(-100, 0, 100, -100));
+    EXPECT_THAT(layout(), ElementsAre(-100, 0, 100, -100));
     manager.Apply(Locale::AR).Forget();
-    EXPECT_THAT(look(), ElementsAre(100, 0, -100, 100));
+    EXPECT_THAT(layout(), ElementsAre(100, 0, -100, 100));
 }
 
 TEST(LocalizationCheatsTest, TestersCanSelectTheLanguage) {

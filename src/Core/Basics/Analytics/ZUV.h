@@ -36,7 +36,7 @@ public:
 
     virtual void LogEvent(const std::string& event, const Values& properties) = 0;
 
-    /// Returns a float with no more digits than it needs: 0.1 instead of 0.10000000149011612.
+    /// Converts a float to a JSON number without rounding noise: 0.1 instead of 0.10000000149011612.
     static JsonTree Float(float value) { return std::stod(fmt::format("{}", value)); }
 };
 

@@ -26,8 +26,8 @@ Task<SpriteAtlas> AtlasProvider::Provide(std::string atlas) {
 Task<SpriteAtlas> SpriteAtlasProvider::Request(std::string atlas) {
     Log::Info("[Sprite Atlas Provider] Atlas requested: {}", atlas);
     const auto canProvide = [&](const auto& provider) { return provider->CanProvide(atlas); };
-    const auto known = std::ranges::find_if(_providers, canProvide);
-    const auto provider = known != _providers.end() ? *known : co_await _requests[atlas].GetTask();
+    const auto found = std::ranges::find_if(_providers, canProvide);
+    const auto provider = found != _providers.end() ? *found : co_await _requests[atlas].GetTask();
     co_return co_await provider->Provide(atlas);
 }
 
@@ -51,8 +51,9 @@ void SpriteAtlasProvider::Unregister(std::string_view id) {
 
 void SpriteAtlasProvider::Unregister(const IAtlasProvider& provider) {
     Log::Info("[Sprite Atlas Provider] Provider unregistered: {}", provider.ID());
-    const auto known = std::ranges::find(_providers, &provider, [](const auto& one) { return one.get(); });
-    if (known != _providers.end()) _providers.erase(known);
+    const auto found =
+        std::ranges::find(_providers, &provider, [](const auto& registered) { return registered.get(); });
+    if (found != _providers.end()) _providers.erase(found);
 }
 
 }  // namespace Core

@@ -265,22 +265,22 @@ inline auto CheatColumn(std::string title, CheatItems cheats) {
     return column;
 }
 
-/// A number of the game. `set` receives the number that the tester wants. The panel shows what `read` returns, since
+/// A number of the game. `set` receives the number that the tester enters. The panel shows what `read` returns, since
 /// the number may be limited, or change elsewhere while the panel is open.
 inline auto CheatNumber(std::string title, std::function<int()> read, std::vector<int> steps,
                         std::function<void(int)> set) {
-    const auto store = [read, set = std::move(set)](int wanted) { return set(wanted), read(); };
+    const auto store = [read, set = std::move(set)](int entered) { return set(entered), read(); };
     const auto number = std::make_shared<CheatItem::IncrementInt>(read(), store, std::move(steps));
     number->Title = std::move(title);
     number->Read = std::move(read);
     return number;
 }
 
-/// The same for an amount that can only be changed by adding to it. `add` receives the difference, which may be
-/// negative.
+/// Like `CheatNumber`, but for an amount that can only be changed by adding to it. `add` receives the difference, which
+/// may be negative.
 inline auto CheatAmount(std::string title, std::function<int()> read, std::vector<int> steps,
                         std::function<void(int)> add) {
-    const auto set = [read, add = std::move(add)](int wanted) { add(wanted - read()); };
+    const auto set = [read, add = std::move(add)](int entered) { add(entered - read()); };
     return CheatNumber(std::move(title), read, std::move(steps), set);
 }
 

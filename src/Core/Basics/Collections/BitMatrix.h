@@ -8,7 +8,8 @@
 
 namespace Core {
 
-/// A matrix of bits with up to 32 columns and any number of rows. Whole shapes can be added and removed at once.
+/// A matrix of bits with up to 32 columns and any number of rows. Whole shapes can be added and removed at once. Its
+/// `Length` is the number of rows.
 class BitMatrix {
 public:
     explicit BitMatrix(int length) : _rows(static_cast<size_t>(length)) {}

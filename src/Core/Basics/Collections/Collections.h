@@ -18,16 +18,16 @@ namespace Core {
 
 /// Removes an element from a list and returns it: the last one, unless an index is given. Returns a default value if
 /// the list is empty. With `push_back` and `Pop`, a vector also serves as an object pool.
-template<class T> T Pop(std::vector<T>& list, int place = -1) {
+template<class T> T Pop(std::vector<T>& list, int index = -1) {
     if (list.empty()) return {};
-    T element = std::move(place < 0 ? list.back() : list.at(static_cast<size_t>(place)));
-    list.erase(place < 0 ? list.end() - 1 : list.begin() + place);
+    T element = std::move(index < 0 ? list.back() : list.at(static_cast<size_t>(index)));
+    list.erase(index < 0 ? list.end() - 1 : list.begin() + index);
     return element;
 }
 
 /// Returns the element at an index, or the fallback if the index is out of range.
-template<class T> T Get(const std::vector<T>& list, std::integral auto place, std::type_identity_t<T> fallback = {}) {
-    return std::cmp_greater_equal(place, 0) && std::cmp_less(place, list.size()) ? list[static_cast<size_t>(place)]
+template<class T> T Get(const std::vector<T>& list, std::integral auto index, std::type_identity_t<T> fallback = {}) {
+    return std::cmp_greater_equal(index, 0) && std::cmp_less(index, list.size()) ? list[static_cast<size_t>(index)]
                                                                                  : std::move(fallback);
 }
 
@@ -60,24 +60,24 @@ template<std::ranges::forward_range List, class Test> int IndexOf(const List& li
 
 /// Returns the indexes of all elements that pass the test.
 template<std::ranges::forward_range List, class Test> std::vector<size_t> FindAllIndexes(const List& list, Test test) {
-    std::vector<size_t> places;
-    size_t place = 0;
+    std::vector<size_t> indexes;
+    size_t index = 0;
     for (const auto& element : list) {
-        if (std::invoke(test, element)) places.push_back(place);
-        ++place;
+        if (std::invoke(test, element)) indexes.push_back(index);
+        ++index;
     }
-    return places;
+    return indexes;
 }
 
 /// Moves an element to another index and shifts those in between. Does nothing if an index is out of range.
 template<class T> void Move(std::vector<T>& list, int from, int to) {
     const int count = static_cast<int>(list.size());
     if (std::min(from, to) < 0 || std::max(from, to) >= count) return;
-    const auto element = list.begin() + from, place = list.begin() + to;
+    const auto element = list.begin() + from, target = list.begin() + to;
     if (from < to)
-        std::rotate(element, element + 1, place + 1);
+        std::rotate(element, element + 1, target + 1);
     else
-        std::rotate(place, element, element + 1);
+        std::rotate(target, element, element + 1);
 }
 
 // ---- Whole lists ----
@@ -101,19 +101,20 @@ template<std::ranges::input_range List> std::vector<std::ranges::range_value_t<L
 /// Splits a list into chunks of `size` elements; the last one may be shorter. If `size` is 0, there is only one chunk.
 template<class T> std::vector<std::vector<T>> ChunkBy(const std::vector<T>& list, size_t size) {
     std::vector<std::vector<T>> chunks;
-    for (size_t place = 0; place < list.size(); ++place) {
-        if (size == 0 ? place == 0 : place % size == 0) chunks.emplace_back();
-        chunks.back().push_back(list[place]);
+    for (const T& element : list) {
+        if (chunks.empty() || chunks.back().size() == size) chunks.emplace_back();
+        chunks.back().push_back(element);
     }
     return chunks;
 }
 
-/// Returns all pairs of an element and a later one.
+/// Returns each pair of elements once, in the order of the list.
 template<std::ranges::forward_range List, class T = std::ranges::range_value_t<List>>
 std::vector<std::pair<T, T>> GetUniquePairs(const List& list) {
     std::vector<std::pair<T, T>> pairs;
-    for (auto one = std::ranges::begin(list); one != std::ranges::end(list); ++one) {
-        for (auto other = std::next(one); other != std::ranges::end(list); ++other) pairs.emplace_back(*one, *other);
+    for (auto first = std::ranges::begin(list); first != std::ranges::end(list); ++first) {
+        for (auto second = std::next(first); second != std::ranges::end(list); ++second)
+            pairs.emplace_back(*first, *second);
     }
     return pairs;
 }
@@ -131,11 +132,10 @@ void AddMany(Map& map, const List& list, Key key, Value value) {
 
 // ---- Order ----
 
-/// Compares two objects by one key after the other, until two keys differ. Instead of a key, a function may compare
-/// both objects.
+/// Compares two objects by several keys, each of which counts only if all previous ones are equal. Instead of a key, a
+/// function may compare both objects.
 ///
-///     CompareTo(one, other, &Player::Score, [](const Player& a, const Player& b) { return NaturalCompare(a.Name,
-///     b.Name); })
+///     CompareTo(player, rival, &Player::Score, [](auto& a, auto& b) { return NaturalCompare(a.Name, b.Name); })
 template<class T, class... Keys> std::partial_ordering CompareTo(const T& self, const T& other, Keys... keys) {
     std::partial_ordering order = std::partial_ordering::equivalent;
     const auto isDecided = [&](auto& key) {

@@ -68,20 +68,20 @@ public:
 
     // ---- By index ----
 
-    const Entry& At(size_t place) const { return _entries.at(place); }
-    void SetAt(size_t place, Value value) { _entries.at(place).second = std::move(value); }
+    const Entry& At(size_t index) const { return _entries.at(index); }
+    void SetAt(size_t index, Value value) { _entries.at(index).second = std::move(value); }
     int IndexOfKey(const Key& key) const {  ///< -1 if there is no such key
         const auto entry = std::ranges::find(_entries, key, &Entry::first);
         return entry == _entries.end() ? -1 : static_cast<int>(entry - _entries.begin());
     }
-    void RemoveAt(size_t place) {
-        if (place >= Count()) throw std::out_of_range("There is no entry at this index");
-        _entries.erase(_entries.begin() + static_cast<ptrdiff_t>(place));
+    void RemoveAt(size_t index) {
+        if (index >= Count()) throw std::out_of_range("There is no entry at this index");
+        _entries.erase(_entries.begin() + static_cast<ptrdiff_t>(index));
     }
-    void Insert(size_t place, Key key, Value value) {
-        if (place > Count()) throw std::out_of_range("The index is beyond the end");
+    void Insert(size_t index, Key key, Value value) {
+        if (index > Count()) throw std::out_of_range("The index is beyond the end");
         if (Contains(key)) throw std::invalid_argument("The key already exists");
-        _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(place), std::move(key), std::move(value));
+        _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(index), std::move(key), std::move(value));
     }
     template<class Less> void Sort(Less less) { std::ranges::stable_sort(_entries, less); }
 

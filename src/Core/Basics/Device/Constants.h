@@ -21,7 +21,7 @@ struct Constants {
     bool Release = true;
     bool Analytics = true;
     bool Editor = false;
-    bool Debug = false;
+    bool Debug = false;  ///< enables more checks and logs, and makes saves readable
     bool DebugLocales = false;
 };
 

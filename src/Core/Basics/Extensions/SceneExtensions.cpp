@@ -13,7 +13,7 @@ namespace Core {
 
 namespace {
 
-Rect Around(const std::array<Vector2, 4>& points) {
+Rect BoundsOf(const std::array<Vector2, 4>& points) {
     const auto [left, right] = std::ranges::minmax({points[0].x, points[1].x, points[2].x, points[3].x});
     const auto [bottom, top] = std::ranges::minmax({points[0].y, points[1].y, points[2].y, points[3].y});
     return {{left, bottom}, {right - left, top - bottom}};
@@ -22,12 +22,13 @@ Rect Around(const std::array<Vector2, 4>& points) {
 /// Returns the scroll position at which the item is in the middle of the view, as far as the content allows.
 Vector2 CenteredPosition(const ScrollView& view, const SceneObject& item) {
     const Rect window = view.GetTransform().LocalRect();
-    const Vector2 room = TransformBoundsTo(*view.Content, view.Owner()).size - window.size;
-    const Vector2 way = TransformBoundsTo(item, view.Owner()).Center() - window.Center(), from = view.Position();
-    const auto move = [](float position, float distance, float room) {
-        return std::clamp(room > 0 ? position + distance / room : position, 0.0f, 1.0f);
+    const Vector2 hidden = TransformBoundsTo(*view.Content, view.Owner()).size - window.size;
+    const Vector2 distance = TransformBoundsTo(item, view.Owner()).Center() - window.Center();
+    const auto move = [](float position, float distance, float hidden) {
+        return std::clamp(hidden > 0 ? position + distance / hidden : position, 0.0f, 1.0f);
     };
-    return {move(from.x, way.x, room.x), move(from.y, way.y, room.y)};
+    const Vector2 from = view.Position();
+    return {move(from.x, distance.x, hidden.x), move(from.y, distance.y, hidden.y)};
 }
 
 }  // namespace
@@ -47,12 +48,12 @@ Vector2 GetViewportPosition(const SceneObject& object) {
     return GetCamera(object).WorldToViewport(object.GetTransform().Position());
 }
 
-Rect GetWorldRect(const SceneObject& object) { return Around(object.GetTransform().WorldCorners()); }
+Rect GetWorldRect(const SceneObject& object) { return BoundsOf(object.GetTransform().WorldCorners()); }
 
 Rect TransformBoundsTo(const SceneObject& source, const SceneObject& target) {
     auto corners = source.GetTransform().WorldCorners();
     for (Vector2& corner : corners) corner = target.GetTransform().ToLocal(corner);
-    return Around(corners);
+    return BoundsOf(corners);
 }
 
 bool ContainsScreenPoint(const SceneObject& object, Vector2 screenPoint) {
@@ -71,9 +72,9 @@ void SetHorizontalProgress(SceneObject& object, float value) {
     const SceneObject* parent = object.Parent();
     if (!parent || !parent->GetTransform().HasRect())
         throw std::logic_error(fmt::format("Parent of {} is null.", object.Name));
-    Transform& place = object.GetTransform();
+    Transform& transform = object.GetTransform();
     const float width = parent->GetTransform().Size().x;
-    place.SetSizeDelta({(std::clamp(value, 0.0f, 1.0f) - 1) * width, place.SizeDelta().y});
+    transform.SetSizeDelta({(std::clamp(value, 0.0f, 1.0f) - 1) * width, transform.SizeDelta().y});
 }
 
 void DestroyChildren(SceneObject& holder, const std::vector<SceneObject*>& except) {
@@ -95,11 +96,11 @@ Rect ScreenToWorldRect(const Camera& camera, Rect rect) {
 }
 
 Task<> CenterOnItemAsync(Link<ScrollView> view, Link<SceneObject> item, CancelToken token) {
-    constexpr float Seconds = 0.5f, Near = 0.05f;
+    constexpr float Seconds = 0.5f, MinDistance = 0.05f;
     co_await Delay(0.1, token);
     if (!view || !view->Content || !item) co_return;
     const Vector2 from = view->Position(), to = CenteredPosition(*view, *item);
-    if ((to - from).Length() > Near) {
+    if ((to - from).Length() > MinDistance) {
         for (float time = 0; time < Seconds; time += Current<Loop>().DeltaTime()) {
             view->SetPosition(Lerp(from, to, 1 - std::cos(time / Seconds * std::numbers::pi_v<float> / 2)));
             co_await NextFrame(token);

@@ -17,9 +17,9 @@ namespace Core {
 
 namespace {
 
-bool IsCapital(char letter) { return letter >= 'A' && letter <= 'Z'; }
-bool IsSmall(char letter) { return letter >= 'a' && letter <= 'z'; }
-char ToSmall(char letter) { return IsCapital(letter) ? static_cast<char>(letter - 'A' + 'a') : letter; }
+bool IsUpper(char letter) { return letter >= 'A' && letter <= 'Z'; }
+bool IsLower(char letter) { return letter >= 'a' && letter <= 'z'; }
+char LowerCaseOf(char letter) { return IsUpper(letter) ? static_cast<char>(letter - 'A' + 'a') : letter; }
 
 }  // namespace
 
@@ -31,20 +31,20 @@ std::string TypeNameOf(const std::exception& error) {
 
 std::string Replace(std::string text, std::string_view from, std::string_view to) {
     if (from.empty()) return text;
-    for (size_t place = 0; (place = text.find(from, place)) != std::string::npos; place += to.size()) {
-        text.replace(place, from.size(), to);
+    for (size_t found = 0; (found = text.find(from, found)) != std::string::npos; found += to.size()) {
+        text.replace(found, from.size(), to);
     }
     return text;
 }
 
 std::string ToSentenceCase(std::string_view text) {
     std::string sentence;
-    char before = ' ';
+    char previous = ' ';
     for (const char letter : text) {
-        const bool beginsWord = IsCapital(letter) && IsSmall(before);
+        const bool beginsWord = IsUpper(letter) && IsLower(previous);
         if (beginsWord) sentence += ' ';
-        sentence += beginsWord ? ToSmall(letter) : letter;
-        before = letter;
+        sentence += beginsWord ? LowerCaseOf(letter) : letter;
+        previous = letter;
     }
     return sentence;
 }
@@ -52,10 +52,10 @@ std::string ToSentenceCase(std::string_view text) {
 std::string ToSnakeCase(std::string_view text) {
     std::string snake;
     for (size_t i = 0; i < text.size(); ++i) {
-        snake += ToSmall(text[i]);
-        if (i + 1 < text.size() && IsCapital(text[i + 1])) {
+        snake += LowerCaseOf(text[i]);
+        if (i + 1 < text.size() && IsUpper(text[i + 1])) {
             snake += '_';
-            snake += ToSmall(text[++i]);
+            snake += LowerCaseOf(text[++i]);
         }
     }
     return snake;
@@ -63,8 +63,8 @@ std::string ToSnakeCase(std::string_view text) {
 
 std::string ToNumberGroups(int64_t number) {
     std::string text = std::to_string(number);
-    const size_t first = number < 0 ? 1 : 0;
-    for (size_t place = text.size(); place > first + 3;) text.insert(place -= 3, " ");
+    const size_t firstDigit = number < 0 ? 1 : 0;
+    for (size_t i = text.size(); i > firstDigit + 3; i -= 3) text.insert(i - 3, " ");
     return text;
 }
 
@@ -77,8 +77,8 @@ std::string ReplaceZWSP(std::string text) {
     return Replace(Replace(std::move(text), "&zwsp;", "\u200B"), "&wj;", "\u2060");
 }
 
-bool ColorTest(Colour one, Colour other, float tolerance) {
-    const float difference = std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b);
+bool ColorTest(Colour a, Colour b, float tolerance) {
+    const float difference = std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
     return difference / 3 * 100 < tolerance;
 }
 
@@ -105,33 +105,30 @@ int GetInt(std::string_view text) {
 
 int NaturalCompare(std::string_view a, std::string_view b) {
     if (IsBlank(a) || IsBlank(b)) return static_cast<int>(IsBlank(b)) - static_cast<int>(IsBlank(a));
-    const std::u32string one = ToCharacters(a), other = ToCharacters(b);
+    const std::u32string first = ToCharacters(a), second = ToCharacters(b);
     const auto isDigit = [](char32_t character) { return u_isdigit(static_cast<UChar32>(character)) != 0; };
-    const auto takeNumber = [&](const std::u32string& text, size_t& place) {
+    const auto readNumber = [&](const std::u32string& text, size_t& index) {
         uint64_t number = 0;
-        for (; place < text.size() && isDigit(text[place]); ++place) number = number * 10 + (text[place] - U'0');
+        for (; index < text.size() && isDigit(text[index]); ++index) number = number * 10 + (text[index] - U'0');
         return number;
     };
-    size_t i = static_cast<size_t>(std::ranges::mismatch(one, other).in1 - one.begin());
-    const bool isPart = i == std::min(one.size(), other.size());
-    while (!isPart && i > 0 && isDigit(one[i - 1])) --i;  // back to the first digit of the number that differs
-    for (size_t j = i; !isPart && i < one.size() && j < other.size();) {
-        if (isDigit(one[i]) != isDigit(other[j])) return isDigit(one[i]) ? -1 : 1;
-        if (isDigit(one[i])) {
-            const uint64_t first = takeNumber(one, i), second = takeNumber(other, j);
-            if (first != second) return first < second ? -1 : 1;
-        } else if (one[i] != other[j]) {
-            return one[i] < other[j] ? -1 : 1;
+    for (size_t i = 0, j = 0; i < first.size() && j < second.size();) {
+        if (isDigit(first[i]) != isDigit(second[j])) return isDigit(first[i]) ? -1 : 1;
+        if (isDigit(first[i])) {
+            const uint64_t firstNumber = readNumber(first, i), secondNumber = readNumber(second, j);
+            if (firstNumber != secondNumber) return firstNumber < secondNumber ? -1 : 1;
+        } else if (first[i] != second[j]) {
+            return first[i] < second[j] ? -1 : 1;
         } else {
             ++i, ++j;
         }
     }
-    return static_cast<int>(one.size()) - static_cast<int>(other.size());
+    return static_cast<int>(first.size()) - static_cast<int>(second.size());
 }
 
-std::string ToOpacity(std::string_view text, size_t place) {
+std::string ToOpacity(std::string_view text, size_t index) {
     std::u32string characters = ToCharacters(text);
-    characters.insert(std::min(place, characters.size()), U"<color=#00000000>");
+    characters.insert(std::min(index, characters.size()), U"<color=#00000000>");
     return ToUtf8(characters) + "</color>";
 }
 
@@ -142,7 +139,7 @@ std::string RemoveEmoji(std::string_view text) {
                            u"一-龥ぁ-ゔァ-ヴーａ-ｚＡ-Ｚ０-９々〆〤。，、！？가-힣]"),
         error);
     std::u32string characters = ToCharacters(text);
-    std::erase_if(characters, [](char32_t one) { return !Kept.contains(static_cast<UChar32>(one)); });
+    std::erase_if(characters, [](char32_t character) { return !Kept.contains(static_cast<UChar32>(character)); });
     return ToUtf8(characters);
 }
 

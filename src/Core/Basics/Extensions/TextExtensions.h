@@ -25,7 +25,7 @@ std::string FirstCharToUpper(std::string_view text);  ///< throws if the text is
 std::string ToHexString(Colour colour);               ///< "#E8432CFF"
 
 /// Whether two colours differ by less than `tolerance` percent, averaged over red, green and blue. Ignores opacity.
-bool ColorTest(Colour one, Colour other, float tolerance);
+bool ColorTest(Colour a, Colour b, float tolerance);
 
 std::string_view TrimBlanks(std::string_view text);  ///< without white space at both ends
 
@@ -44,8 +44,8 @@ int GetInt(std::string_view text);
 /// negative if `a` comes first.
 int NaturalCompare(std::string_view a, std::string_view b);
 
-/// Makes the text invisible from the given character on, by a colour tag, so that a label lays it out as before.
-std::string ToOpacity(std::string_view text, size_t place);
+/// Makes the text invisible from the character at `index` on, by a colour tag, so that a label lays it out as before.
+std::string ToOpacity(std::string_view text, size_t index);
 
 /// Keeps only Latin, Cyrillic, Chinese, Japanese and Korean letters, digits and common punctuation marks. Arabic
 /// letters are removed, too.

@@ -15,57 +15,55 @@ public:
     explicit XmlReader(std::string_view text) : _text(text) { Skip("\xEF\xBB\xBF"); }
 
     XmlElement ReadDocument() {
-        SkipBetween();
+        SkipBlanksAndComments();
         if (!Skip("<")) Fail("Expected an element");
         XmlElement root = ReadElement(0);
-        SkipBetween();
-        if (!Rest().empty()) Fail("Unexpected text after the root element");
+        SkipBlanksAndComments();
+        if (!Remaining().empty()) Fail("Unexpected text after the root element");
         return root;
     }
 
 private:
     static constexpr std::string_view Blanks = " \t\r\n";
 
-    std::string_view Rest() const { return _text.substr(_at); }
+    std::string_view Remaining() const { return _text.substr(_position); }
     [[noreturn]] void Fail(std::string_view what) const {
-        throw std::invalid_argument(fmt::format("{}, at character {} of the XML text", what, _at + 1));
+        throw std::invalid_argument(fmt::format("{}, at character {} of the XML text", what, _position + 1));
     }
     bool Skip(std::string_view word) {
-        const bool isThere = Rest().starts_with(word);
-        if (isThere) _at += word.size();
-        return isThere;
+        const bool isNext = Remaining().starts_with(word);
+        if (isNext) _position += word.size();
+        return isNext;
     }
-    void SkipBlanks() { _at = std::min(_text.find_first_not_of(Blanks, _at), _text.size()); }
+    void SkipBlanks() { _position = std::min(_text.find_first_not_of(Blanks, _position), _text.size()); }
     std::string_view TakeUntil(std::string_view end) {
-        const size_t place = _text.find(end, _at);
-        if (place == std::string_view::npos) Fail(fmt::format("\"{}\" is missing", end));
-        const std::string_view taken = _text.substr(_at, place - _at);
-        _at = place + end.size();
+        const size_t found = _text.find(end, _position);
+        if (found == std::string_view::npos) Fail(fmt::format("\"{}\" is missing", end));
+        const std::string_view taken = _text.substr(_position, found - _position);
+        _position = found + end.size();
         return taken;
     }
 
     /// Skips a comment or a declaration. Returns false if there is none here.
-    bool SkipRemark() {
+    bool SkipComment() {
         const char* end = Skip("<!--") ? "-->" : Skip("<?") ? "?>" : nullptr;
         if (end) TakeUntil(end);
         return end;
     }
-    void SkipBetween() {
+    void SkipBlanksAndComments() {
         do SkipBlanks();
-        while (SkipRemark());
+        while (SkipComment());
     }
 
     std::string ReadName() {
-        const size_t end = std::min(_text.find_first_of(" \t\r\n/>=<\"'", _at), _text.size());
-        if (end == _at) Fail("Expected a name");
-        const size_t begin = std::exchange(_at, end);
+        const size_t end = std::min(_text.find_first_of(" \t\r\n/>=<\"'", _position), _text.size());
+        if (end == _position) Fail("Expected a name");
+        const size_t begin = std::exchange(_position, end);
         return std::string(_text.substr(begin, end - begin));
     }
 
     /// Replaces character references like "&lt;" and "&#228;" by their characters.
     std::string Decode(std::string_view text) const {
-        static constexpr std::pair<std::string_view, char> Names[] = {
-            {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}};
         std::string decoded;
         while (!text.empty()) {
             const size_t begin = std::min(text.find('&'), text.size());
@@ -74,30 +72,35 @@ private:
             if (text.empty()) break;
             const size_t end = text.find(';');
             if (end == std::string_view::npos) Fail("Missing \";\" after \"&\"");
-            std::string_view name = text.substr(1, end - 1);
+            decoded += ToUtf8(std::u32string(1, DecodeReference(text.substr(1, end - 1))));
             text.remove_prefix(end + 1);
-            const auto known = std::ranges::find(Names, name, &std::pair<std::string_view, char>::first);
-            if (known != std::end(Names)) {
-                decoded += known->second;
-                continue;
-            }
-            const bool isHexadecimal = name.starts_with("#x");
-            name.remove_prefix(std::min<size_t>(isHexadecimal ? 2 : name.starts_with('#') ? 1 : 0, name.size()));
-            uint32_t character = 0;
-            const auto read =
-                std::from_chars(name.data(), name.data() + name.size(), character, isHexadecimal ? 16 : 10);
-            const bool isCharacter = character > 0 && character < 0x110000 && (character & 0x1FF800) != 0xD800;
-            if (read.ec != std::errc() || read.ptr != name.data() + name.size() || !isCharacter)
-                Fail("Unknown character reference");
-            decoded += ToUtf8(std::u32string(1, character));
         }
         return decoded;
     }
 
+    /// Returns the character for a name like "lt", "#228" or "#xE4".
+    char32_t DecodeReference(std::string_view name) const {
+        static constexpr std::pair<std::string_view, char32_t> Names[] = {
+            {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}};
+        for (const auto& [entity, character] : Names) {
+            if (name == entity) return character;
+        }
+        if (!name.starts_with('#')) Fail("Unknown character reference");
+        const bool isHexadecimal = name.starts_with("#x");
+        const std::string_view digits = name.substr(isHexadecimal ? 2 : 1);
+        uint32_t character = 0;
+        const auto read =
+            std::from_chars(digits.data(), digits.data() + digits.size(), character, isHexadecimal ? 16 : 10);
+        const bool isCharacter = character > 0 && character < 0x110000 && (character & 0x1FF800) != 0xD800;
+        if (read.ec != std::errc() || read.ptr != digits.data() + digits.size() || !isCharacter)
+            Fail("Unknown character reference");
+        return character;
+    }
+
     /// Reads an element whose "<" has been read already.
     XmlElement ReadElement(int depth) {
-        constexpr int Deepest = 200;
-        if (depth > Deepest) Fail("Elements are nested too deeply");
+        constexpr int MaxDepth = 200;
+        if (depth > MaxDepth) Fail("Elements are nested too deeply");
         XmlElement element{.Name = ReadName()};
         while (true) {
             SkipBlanks();
@@ -113,7 +116,7 @@ private:
             element.Attributes.Add(std::move(name), Decode(TakeUntil(quote)));
         }
         while (!Skip("</")) {
-            if (SkipRemark()) continue;
+            if (SkipComment()) continue;
             if (Skip("<![CDATA["))
                 element.Text += TakeUntil("]]>");
             else if (Skip("<"))
@@ -127,14 +130,15 @@ private:
         return element;
     }
 
+    /// Returns the text before the next tag.
     std::string_view TakeText() {
         const std::string_view text = TakeUntil("<");
-        --_at;
+        --_position;
         return text;
     }
 
     std::string_view _text;
-    size_t _at = 0;
+    size_t _position = 0;
 };
 
 }  // namespace

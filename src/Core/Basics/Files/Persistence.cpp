@@ -32,7 +32,7 @@ template<class Work> bool Try(Work work) {
     }
 }
 
-bool MayReplace(const std::string& source, const std::string& target, bool replaces) {
+bool CanTransfer(const std::string& source, const std::string& target, bool replaces) {
     return Persistence::Exists(source) && (replaces || !Persistence::Exists(target));
 }
 
@@ -111,13 +111,13 @@ Task<std::optional<std::vector<std::string>>> Persistence::LoadLinesAsync(std::s
 }
 
 bool Persistence::Copy(const std::string& source, const std::string& target, bool replaces) {
-    if (!MayReplace(source, target, replaces)) return false;
+    if (!CanTransfer(source, target, replaces)) return false;
     const auto bytes = LoadBytes(source);
     return bytes && SaveBytes(target, *bytes);
 }
 
 bool Persistence::Move(const std::string& source, const std::string& target, bool replaces) {
-    return MayReplace(source, target, replaces) &&
+    return CanTransfer(source, target, replaces) &&
            Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
 }
 
@@ -125,10 +125,10 @@ std::string Persistence::BrokenName(const std::string& path, int number) {
     return fmt::format("{}.bad{}", path, number == 1 ? "" : std::to_string(number));
 }
 
-void Persistence::RenameBroken(const std::string& path, const std::string& among) {
+void Persistence::RenameBroken(const std::string& path, const std::string& original) {
     int number = 1;
-    while (Exists(BrokenName(among, number))) ++number;
-    Move(path, BrokenName(among, number), false);
+    while (Exists(BrokenName(original, number))) ++number;
+    Move(path, BrokenName(original, number), false);
 }
 
 bool Persistence::Delete(const std::string& path, bool isFolder) {
@@ -141,13 +141,13 @@ bool Persistence::Delete(const std::string& path, bool isFolder) {
 }
 
 void Persistence::DeleteDirectoryContent(const std::string& path,
-                                         const std::function<bool(const std::filesystem::path&)>& chooses) {
+                                         const std::function<bool(const std::filesystem::path&)>& filter) {
     const std::filesystem::path folder = FullPath(path);
     if (!std::filesystem::is_directory(folder)) return;
     std::vector<std::filesystem::path> items;
     for (const auto& item : std::filesystem::directory_iterator(folder)) items.push_back(item.path());
     for (const auto& item : items) {
-        if (!chooses || chooses(item)) Try([&] { std::filesystem::remove_all(item); });
+        if (!filter || filter(item)) Try([&] { std::filesystem::remove_all(item); });
     }
 }
 

@@ -22,12 +22,12 @@ public:
     static bool Save(const std::string& path, std::string_view text);
     static bool SaveBytes(const std::string& path, std::string_view bytes);
 
-    /// Returns nothing if the file is missing or cannot be read; `Exists` tells which.
+    /// Returns nothing if the file is missing or cannot be read. `Exists` distinguishes these cases.
     static std::optional<std::string> Load(const std::string& path);
     static std::optional<std::string> LoadBytes(const std::string& path);
     static std::optional<std::vector<std::string>> LoadLines(const std::string& path);
 
-    /// The same, but read on a background thread, so that the game is not held up.
+    /// Like `Load` and `LoadLines`, but on a background thread, so that the game is not held up.
     static Task<std::optional<std::string>> LoadAsync(std::string path);
     static Task<std::optional<std::vector<std::string>>> LoadLinesAsync(std::string path);
 
@@ -40,16 +40,18 @@ public:
     /// first `number` is 1.
     static std::string BrokenName(const std::string& path, int number);
 
-    /// Renames a file that cannot be read to the next free `BrokenName`, so that a new file does not overwrite it.
-    /// `among` is the file whose names are used, by default the file itself.
-    static void RenameBroken(const std::string& path, const std::string& among);
+    /// Renames a file that cannot be read to the next free `BrokenName`, so that a new file does not overwrite it. A
+    /// backup gets the `BrokenName` of its `original`, so that all damaged versions are numbered together.
+    static void RenameBroken(const std::string& path, const std::string& original);
     static void RenameBroken(const std::string& path) { RenameBroken(path, path); }
 
     /// Returns false only if an error occurs; a missing file counts as deleted. A folder is deleted with everything in
     /// it.
     static bool Delete(const std::string& path, bool isFolder = false);
+
+    /// Deletes the files and folders in a folder, or only those that pass the filter.
     static void DeleteDirectoryContent(const std::string& path,
-                                       const std::function<bool(const std::filesystem::path&)>& chooses = nullptr);
+                                       const std::function<bool(const std::filesystem::path&)>& filter = nullptr);
 
     /// Returns the sorted names, without extension, of the files in a folder that match a mask like "Queue.*.txt".
     /// Throws if the folder cannot be read.

@@ -13,7 +13,7 @@ namespace Core {
 /// for something else.
 inline constexpr double SecondsToNotice = 0.6;
 
-/// A listener for the back key. It receives the key while no other listener was registered after it.
+/// A listener for the back key, such as a window.
 class IBackButtonListener {
 public:
     virtual ~IBackButtonListener() = default;
@@ -28,7 +28,7 @@ public:
 
     /// Blocks all input while the handle lives. The context names the holder in the log.
     [[nodiscard]] static Handle Block(std::string_view context) {
-        return Current<EventSystemContainer>().Raise(context);
+        return Current<EventSystemContainer>().AddBlocker(context);
     }
 
     /// Removes all blockers and all back key listeners. Their handles have no effect any more.
@@ -52,16 +52,16 @@ private:
         int Number;
         Link<IBackButtonListener> Link;
     };
-    Handle Raise(std::string_view context);
-    void Change(int delta, std::string_view context);
+    Handle AddBlocker(std::string_view context);
+    void ChangeCounter(int delta, std::string_view context);
     void HandleBackKey();
 
-    int _counter = 0;
-    int _generation = 0;
+    int _counter = 0;     // number of blockers
+    int _generation = 0;  // increased by `ResetBlockers`; handles of earlier generations have no effect
     int _backLocks = 0;
     int _lastNumber = 0;
     std::vector<Listener> _listeners;
-    Handle _everyFrame;
+    Handle _updates;
 };
 
 }  // namespace Core

@@ -17,11 +17,11 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
         std::map<std::string_view, const ClassInfo*> classes;
         for (const ClassInfo* info : Classes::All()) {
             if (!info->make || !info->Find<Polymorph>()) continue;
-            const auto [known, isNew] = classes.try_emplace(info->name, info);
+            const auto [entry, isNew] = classes.try_emplace(info->name, info);
             if (isNew) continue;
             throw std::logic_error(
                 fmt::format("[JsonPolymorphBuilder] Two different types registered on the same key: {} -> {}, {}",
-                            info->name, info->qualifiedName, known->second->qualifiedName));
+                            info->name, info->qualifiedName, entry->second->qualifiedName));
         }
         return classes;
     }();
@@ -30,8 +30,8 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
 
 bool IgnoresErrors(const ClassInfo& info) {
     bool ignores = false;
-    const auto look = [&](const ClassInfo& part, void*) { ignores |= part.Find<IgnoreJsonErrors>() != nullptr; };
-    info.ForEachFromTheTop(look, nullptr);
+    const auto check = [&](const ClassInfo& part, void*) { ignores |= part.Find<IgnoreJsonErrors>() != nullptr; };
+    info.ForEachFromTheTop(check, nullptr);
     return ignores;
 }
 
@@ -42,8 +42,8 @@ std::string_view JsonPolymorph::GetTarget(const ClassInfo& info) {
 }
 
 const ClassInfo* JsonPolymorph::GetClass(std::string_view key) {
-    const auto known = Registry().find(key);
-    return known == Registry().end() ? nullptr : known->second;
+    const auto entry = Registry().find(key);
+    return entry == Registry().end() ? nullptr : entry->second;
 }
 
 const ClassInfo* JsonPolymorph::ReadTag(const JsonTree& json) {
@@ -64,22 +64,22 @@ JsonTree JsonPolymorph::Serialize(Object& value, const JsonMode& mode) {
     return Engine::Detail::WriteDescribed(info, value.Address(), mode, Engine::Detail::WriteTypeTag(info));
 }
 
-std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type wanted, const JsonMode& mode) {
+std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type base, const JsonMode& mode) {
     const ClassInfo* info = ReadTag(json);
     if (!info) info = Engine::Detail::ReadTypeTag(json);
-    if (!info || !info->Is(wanted)) return nullptr;
+    if (!info || !info->Is(base)) return nullptr;
     try {
         return ReadObject(*info, json, mode);
     } catch (const JsonException& error) {
         if (mode.rejectsBrokenRecords || !IgnoresErrors(*info)) throw;
         Log::Error("JSON: {} parsing exception!", info->name);
         Log::Warning("{}", error.what());
-        JsonTree rest = json;
-        return RemoveBroken(rest, error.Path()) ? Deserialize(rest, wanted, mode) : nullptr;
+        JsonTree repaired = json;
+        return RemoveBroken(repaired, error.Path()) ? Deserialize(repaired, base, mode) : nullptr;
     }
 }
 
-std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& json, Type wanted, const JsonMode& mode,
+std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& json, Type base, const JsonMode& mode,
                                                              Unknown unknown) {
     std::vector<std::shared_ptr<Object>> objects;
     if (json.is_null()) return objects;
@@ -93,8 +93,8 @@ std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& jso
                 Engine::Detail::ThrowUnexpected("an object with a known \"__type\"", element);
             if (!info && unknown) objects.push_back(unknown(element));
             if (!info) continue;
-            if (!info->Is(wanted))
-                throw JsonException(fmt::format("{} is not derived from {}", info->name, ShortName(wanted)));
+            if (!info->Is(base))
+                throw JsonException(fmt::format("{} is not derived from {}", info->name, ShortName(base)));
             objects.push_back(ReadObject(*info, element, mode));
         } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
     }

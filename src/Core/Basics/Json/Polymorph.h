@@ -43,9 +43,9 @@ public:
     /// Writes a value of a dictionary. A class without a key is written with "$type" instead.
     static JsonTree Serialize(Object& value, const JsonMode& mode);
 
-    /// Reads a value of a dictionary. Returns null if its class is unknown or not a `wanted`. Also returns null if an
-    /// object of a class marked with `IgnoreJsonErrors` cannot be read even without its broken members.
-    static std::shared_ptr<Object> Deserialize(const JsonTree& json, Type wanted, const JsonMode& mode);
+    /// Reads a value of a dictionary. Returns null if its class is unknown or not derived from `base`. Also returns
+    /// null if an object of a class marked with `IgnoreJsonErrors` cannot be read even without its broken members.
+    static std::shared_ptr<Object> Deserialize(const JsonTree& json, Type base, const JsonMode& mode);
 
     /// Writes a member of a class or an element of a list. A class without a key is written without a tag.
     static JsonTree Write(Object& value, const JsonMode& mode);
@@ -53,7 +53,7 @@ public:
     /// Reads a list. Elements of unknown classes are an error in settings (`rejectsUnknownMembers`). Elsewhere they are
     /// replaced by the result of `unknown`, or skipped if it is null.
     using Unknown = std::shared_ptr<Object> (*)(const JsonTree& element);
-    static std::vector<std::shared_ptr<Object>> ReadList(const JsonTree& json, Type wanted, const JsonMode& mode,
+    static std::vector<std::shared_ptr<Object>> ReadList(const JsonTree& json, Type base, const JsonMode& mode,
                                                          Unknown unknown = nullptr);
 };
 

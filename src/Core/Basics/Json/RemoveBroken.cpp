@@ -6,7 +6,7 @@ namespace Core {
 
 bool RemoveBroken(JsonTree& json, std::string_view path) {
     if (!json.is_structured()) return false;
-    auto holder = json.end();
+    auto parent = json.end();
     int index = 0;
     for (auto member = json.begin(); member != json.end(); ++member, ++index) {
         const std::string name = json.is_array() ? fmt::format("[{}]", index) : member.key();
@@ -16,10 +16,10 @@ bool RemoveBroken(JsonTree& json, std::string_view path) {
         }
         if (!path.starts_with(name) || (path[name.size()] != '.' && path[name.size()] != '[')) continue;
         if (RemoveBroken(*member, path.substr(name.size() + (path[name.size()] == '.' ? 1 : 0)))) return true;
-        holder = member;
+        parent = member;
     }
-    if (holder == json.end()) return false;
-    json.erase(holder);
+    if (parent == json.end()) return false;
+    json.erase(parent);
     return true;
 }
 

@@ -10,9 +10,9 @@ namespace Core {
 
 namespace {
 
-/// Removes the text up to and including the mark, and returns it without the mark.
-std::string_view Take(std::string_view& text, char mark) {
-    const size_t end = std::min(text.find(mark), text.size());
+/// Removes the text up to and including the separator, and returns it without the separator.
+std::string_view Take(std::string_view& text, char separator) {
+    const size_t end = std::min(text.find(separator), text.size());
     const std::string_view part = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
     return part;
@@ -23,7 +23,7 @@ template<class Number> Number ReadNumber(std::string_view text) {
     throw std::invalid_argument("Not a number");
 }
 
-int64_t ToPart(std::string_view text, int64_t limit) {
+int64_t ReadPart(std::string_view text, int64_t limit) {
     const auto part = ReadNumber<int64_t>(text);
     if (part < 0 || part >= limit) throw std::invalid_argument("Out of range");
     return part;
@@ -61,13 +61,13 @@ TimeSpan TimeSpanFromText(std::string_view text) {
     constexpr int64_t MaxDays = 10'000'000;
     TimeSpan value{};
     if (text.find(':') == std::string_view::npos) {
-        value = std::chrono::days(ToPart(text, MaxDays));
+        value = std::chrono::days(ReadPart(text, MaxDays));
     } else {
         std::string_view hours = Take(text, ':'), minutes = Take(text, ':'), seconds = Take(text, '.');
-        if (hours.find('.') != std::string_view::npos) value += std::chrono::days(ToPart(Take(hours, '.'), MaxDays));
-        value += std::chrono::hours(ToPart(hours, 24)) + std::chrono::minutes(ToPart(minutes, 60));
-        if (!seconds.empty()) value += std::chrono::seconds(ToPart(seconds, 60));
-        if (!text.empty()) value += TimeSpan(ToPart(fmt::format("{:0<7}", text), TimeSpan::period::den));
+        if (hours.find('.') != std::string_view::npos) value += std::chrono::days(ReadPart(Take(hours, '.'), MaxDays));
+        value += std::chrono::hours(ReadPart(hours, 24)) + std::chrono::minutes(ReadPart(minutes, 60));
+        if (!seconds.empty()) value += std::chrono::seconds(ReadPart(seconds, 60));
+        if (!text.empty()) value += TimeSpan(ReadPart(fmt::format("{:0<7}", text), TimeSpan::period::den));
     }
     return isNegative ? -value : value;
 }

@@ -13,7 +13,7 @@ namespace Core {
 
 // Values that are stored as a single text.
 
-/// Reads such a value with a function that throws if the text is malformed. The `JsonException` names the type.
+/// Reads a value with `parse`, a function that throws if the text is malformed. The `JsonException` names the type.
 template<class Parse> void ReadText(const JsonTree& json, Type type, Parse parse) {
     const bool isText = json.is_string();
     const std::string text = isText ? json.get<std::string>() : json.dump();

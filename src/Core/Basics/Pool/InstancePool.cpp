@@ -39,25 +39,25 @@ public:
     std::weak_ptr<InstancePool::Stack> Stack;
     Handle Suspension;  // held while the instance is idle
 
-    static PooledInstance& Mark(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
+    static PooledInstance& AddTo(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
         auto& pooled = object.Add<PooledInstance>();
         const Transform& transform = object.GetTransform();
-        pooled._place.Position = transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition();
-        pooled._place.Rotation = transform.LocalRotation();
+        pooled._templatePose.Position = transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition();
+        pooled._templatePose.Rotation = transform.LocalRotation();
         pooled.Stack = stack;
         return pooled;
     }
-    void GoTo(const std::optional<InstancePool::Pose>& place) {
+    void MoveTo(const std::optional<InstancePool::Pose>& pose) {
         Transform& transform = GetTransform();
-        transform.SetLocalRotation(place.value_or(_place).Rotation);
-        if (!place && transform.HasRect())
-            transform.SetAnchoredPosition(_place.Position);
+        transform.SetLocalRotation(pose.value_or(_templatePose).Rotation);
+        if (!pose && transform.HasRect())
+            transform.SetAnchoredPosition(_templatePose.Position);
         else
-            transform.SetLocalPosition(place.value_or(_place).Position);
+            transform.SetLocalPosition(pose.value_or(_templatePose).Position);
     }
 
 private:
-    InstancePool::Pose _place;
+    InstancePool::Pose _templatePose;
 };
 DESCRIBE(PooledInstance) { is.A<Component>(); }
 
@@ -83,22 +83,22 @@ Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent
     return Spawn(key, parent, Pose{position, rotation}, std::move(token));
 }
 
-Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> place,
+Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> pose,
                                             CancelToken token) {
     if (key.empty() || _isDestroyed) return Done(Link<SceneObject>());
-    return Fetch(StackOf(key), parent ? std::optional(Link(parent)) : std::nullopt, place, std::move(token));
+    return Fetch(StackOf(key), parent ? std::optional(Link(parent)) : std::nullopt, pose, std::move(token));
 }
 
 Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
-                                            std::optional<Pose> place, CancelToken token) {
-    const auto isInVain = [&] { return token.IsCanceled() || stack->IsDestroyed || (parent && !*parent); };
-    if (isInVain()) co_return nullptr;
+                                            std::optional<Pose> pose, CancelToken token) {
+    const auto isAbandoned = [&] { return token.IsCanceled() || stack->IsDestroyed || (parent && !*parent); };
+    if (isAbandoned()) co_return nullptr;
     while (!stack->Idle.empty()) {
         const Link<SceneObject> instance = stack->Idle.back();
         stack->Idle.pop_back();
         if (!instance) continue;  // it was destroyed with its scene
         instance->SetParent(parent ? parent->Get() : nullptr, false);
-        instance->Get<PooledInstance>()->GoTo(place);
+        instance->Get<PooledInstance>()->MoveTo(pose);
         ContainerContext::InjectSceneObject(*instance);
         instance->Get<PooledInstance>()->Suspension.Release();
         instance->SetActive(stack->Activity == Active);
@@ -107,19 +107,19 @@ Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::o
     auto source = stack->Source;
     if (!source) {
         source = co_await Current<Assets>().LoadLater<const Template>(stack->Key);
-        if (isInVain()) co_return nullptr;
+        if (isAbandoned()) co_return nullptr;
         stack->Source = source;
     }
     co_return &source->Instantiate(parent ? parent->Get() : nullptr, nullptr, [&](SceneObject& instance) {
         instance.Name += fmt::format(" ({})", stack->NextNumber++);
-        PooledInstance::Mark(instance, stack).GoTo(place);
+        PooledInstance::AddTo(instance, stack).MoveTo(pose);
         instance.SetActive(stack->Activity == Active);
     });
 }
 
 void InstancePool::Insert(const std::string& key, SceneObject& object) {
     const auto stack = StackOf(key);
-    PooledInstance::Mark(object, stack);
+    PooledInstance::AddTo(object, stack);
     stack->Store(object);
 }
 

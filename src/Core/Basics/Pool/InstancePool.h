@@ -11,7 +11,7 @@
 namespace Core {
 
 /// A pool of template instances for reuse, e.g. windows, effects and list items. The instance that was returned last is
-/// reused first. Idle instances keep their place in the scene, but are inactive and receive no events. They are
+/// reused first. Idle instances stay where they are in the scene, but are inactive and receive no events. They are
 /// destroyed with the pool.
 class InstancePool {
 public:
@@ -51,10 +51,10 @@ private:
         Vector2 Position;
         float Rotation = 0;
     };
-    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> place,
+    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Pose> pose,
                                   CancelToken token);
     static Task<Link<SceneObject>> Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
-                                         std::optional<Pose> place, CancelToken token);
+                                         std::optional<Pose> pose, CancelToken token);
     static void EndUse(SceneObject& instance);
     std::shared_ptr<Stack> StackOf(const std::string& key);
 

@@ -13,13 +13,14 @@ void ReusableView::BeginUse(const CancelToken& until) {
     if (until.IsCanceled() || IsDestroyed()) return;
     _suspension.Release();
     _use.emplace();
-    for (const CancelToken& end : {until, Component::LifeToken()}) _ends.push_back(end.OnCancel([this] { EndUse(); }));
+    for (const CancelToken& end : {until, Component::LifeToken()})
+        _endCallbacks.push_back(end.OnCancel([this] { EndUse(); }));
 }
 
 /// Cancels the coroutines first, while everything that they may access still exists.
 void ReusableView::EndUse() {
     if (const auto use = std::exchange(_use, std::nullopt)) use->Cancel();
-    _ends.clear();
+    _endCallbacks.clear();
     while (!_kept.empty()) {
         const Handle last = std::move(_kept.back());
         _kept.pop_back();

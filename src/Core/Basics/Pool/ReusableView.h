@@ -34,7 +34,7 @@ protected:
 private:
     friend class InstancePool;  // it ends the use of idle instances
     std::optional<CancelSource> _use;
-    std::vector<std::unique_ptr<CancelCallback>> _ends;
+    std::vector<std::unique_ptr<CancelCallback>> _endCallbacks;
     std::vector<Handle> _kept;
     std::vector<Handle> _keptForLife;
     Handle _suspension;

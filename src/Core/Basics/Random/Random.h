@@ -46,17 +46,17 @@ concept RandomSource = requires(std::remove_reference_t<T>& random) {
 
 // ---- Picks and shuffles, unseeded or with a seed: `Random(names)`, `Shuffle(blocks, random)` ----
 
-/// Returns a random element of a list or a set, all with equal probability, and its index in `place`. If it is empty,
-/// returns a default value and -1, and draws no number from `random`.
+/// Returns a random element of a list or a set, all with equal probability, and sets `index` to its index. If the list
+/// is empty, returns a default value, sets `index` to -1, and draws no number from `random`.
 template<std::ranges::forward_range List, RandomSource Source = UnseededRandom>
-std::ranges::range_value_t<List> Random(const List& list, int& place, Source&& random = {}) {
-    place = std::ranges::empty(list) ? -1 : random.Next(0, static_cast<int32_t>(std::ranges::size(list)));
-    return place < 0 ? std::ranges::range_value_t<List>{} : *std::ranges::next(std::ranges::begin(list), place);
+std::ranges::range_value_t<List> Random(const List& list, int& index, Source&& random = {}) {
+    index = std::ranges::empty(list) ? -1 : random.Next(0, static_cast<int32_t>(std::ranges::size(list)));
+    return index < 0 ? std::ranges::range_value_t<List>{} : *std::ranges::next(std::ranges::begin(list), index);
 }
 template<std::ranges::forward_range List, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, Source&& random = {}) {
-    int place = 0;
-    return Random(list, place, random);
+    int index = 0;
+    return Random(list, index, random);
 }
 
 /// Returns a random element with a probability proportional to its weight. If all weights are 0, returns the last
@@ -68,26 +68,26 @@ std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&
     const auto share = static_cast<float>(random.NextDouble());
     double total = 0;
     for (const auto& element : list) total += std::invoke(weight, element);
-    float rest = static_cast<float>(total) * share;  // must be a float: what a seed picks depends on its rounding
+    float remaining = static_cast<float>(total) * share;  // must be a float: what a seed picks depends on its rounding
     auto last = std::ranges::begin(list);
     for (auto element = last; element != std::ranges::end(list); last = element++) {
         const float own = std::invoke(weight, *element);
-        if (rest < own) return *element;
-        rest -= own;
+        if (remaining < own) return *element;
+        remaining -= own;
     }
     return *last;
 }
 
-/// The same for a set, but returns the first element if all weights are 0.
+/// Like the function for lists, but returns the first element of the set if all weights are 0.
 template<class T, class Less, class Weight>
     requires std::regular_invocable<Weight&, const T&>
 T Random(const std::set<T, Less>& set, Weight weight) {
     double total = 0;
     for (const T& element : set) total += std::invoke(weight, element);
-    const float wanted = static_cast<float>(total) * static_cast<float>(UnseededRandom().NextDouble());
+    const float threshold = static_cast<float>(total) * static_cast<float>(UnseededRandom().NextDouble());
     float sum = 0;
     for (const T& element : set) {
-        if ((sum += std::invoke(weight, element)) >= wanted) return element;
+        if ((sum += std::invoke(weight, element)) >= threshold) return element;
     }
     return {};
 }

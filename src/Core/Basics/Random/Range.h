@@ -42,7 +42,7 @@ template<class T> struct Range {
         else
             return Lerp(UnseededRandom().NextFloat(0, 1));
     }
-    /// Returns a random one of From, From + step, From + 2 * step ... A step of 0 allows every number.
+    /// Returns a random number out of From, From + step, From + 2 * step ... A step of 0 allows every number.
     T GetRandom(T step) const
         requires std::same_as<T, int>
     {
@@ -66,12 +66,12 @@ template<class T> struct Range {
     auto begin() const
         requires std::integral<T>
     {
-        return Step{std::min(From, To)};
+        return Iterator{std::min(From, To)};
     }
     auto end() const
         requires std::integral<T>
     {
-        return Step{static_cast<Wide>(std::max(From, To)) + 1};
+        return Iterator{static_cast<Wide>(std::max(From, To)) + 1};
     }
 
     std::string ToString() const { return fmt::format("[{}:{}]", From, To); }
@@ -79,11 +79,11 @@ template<class T> struct Range {
 
 private:
     using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // can hold the sum of both ends
-    struct Step {
+    struct Iterator {
         Wide Number;
         T operator*() const { return static_cast<T>(Number); }
-        Step& operator++() { return ++Number, *this; }
-        bool operator==(const Step&) const = default;
+        Iterator& operator++() { return ++Number, *this; }
+        bool operator==(const Iterator&) const = default;
     };
     double Span() const { return static_cast<double>(To) - static_cast<double>(From); }
 };

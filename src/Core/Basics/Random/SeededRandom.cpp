@@ -24,14 +24,14 @@ int32_t Positive(int32_t value) {
 }  // namespace
 
 SeededRandom::SeededRandom(int32_t seed) {
-    const int32_t size = seed == std::numeric_limits<int32_t>::min() ? Modulus : std::abs(seed);
-    int32_t last = SeedConstant - size, next = 1;
+    const int32_t magnitude = seed == std::numeric_limits<int32_t>::min() ? Modulus : std::abs(seed);
+    int32_t last = SeedConstant - magnitude, next = 1;
     _entries[55] = last;
     for (size_t i = 1; i < 55; ++i) {
-        const size_t place = 21 * i % 55;
-        _entries[place] = next;
+        const size_t index = 21 * i % 55;
+        _entries[index] = next;
         next = Positive(WrappedDifference(last, next));
-        last = _entries[place];
+        last = _entries[index];
     }
     for (int pass = 0; pass < 4; ++pass) {
         for (size_t i = 1; i < 56; ++i)

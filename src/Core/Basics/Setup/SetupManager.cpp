@@ -30,10 +30,11 @@ bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
 }
 
 float SetupManager::Progress(const std::vector<SetupID>& ids) const {
-    const std::vector<SetupID> waited = _isInitialized ? Grantable(ids) : ids;  // before that, no service is registered
-    if (waited.empty()) return 1;
-    return static_cast<float>(std::ranges::count_if(waited, [this](SetupID id) { return IsReady(id); })) /
-           static_cast<float>(waited.size());
+    // Before `Setup`, no service is registered, so `Grantable` would remove all IDs.
+    const std::vector<SetupID> awaited = _isInitialized ? Grantable(ids) : ids;
+    if (awaited.empty()) return 1;
+    return static_cast<float>(std::ranges::count_if(awaited, [this](SetupID id) { return IsReady(id); })) /
+           static_cast<float>(awaited.size());
 }
 
 /// Removes the IDs that no service grants, because waiting for them would never end.
@@ -55,7 +56,7 @@ void SetupManager::Register(ISetupable& setupable) {
 
 Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
     _scope = scope;
-    const Finally forget([this] { _scope = nullptr; });
+    const Finally clearScope([this] { _scope = nullptr; });
     if (!_isInitialized) {
         for (ISetupable* setupable : _container->ResolveAll<ISetupable>()) Register(*setupable);
         _isInitialized = true;
@@ -73,21 +74,21 @@ void SetupManager::StartAll() {
     }
 }
 
-Task<> SetupManager::Start(size_t number) {
-    _services[number].Status = SetupStatus::Loading;
-    const std::string name = _services[number].Name;
-    const std::vector<SetupID> grant = _services[number].Attribute.Grant;
+Task<> SetupManager::Start(size_t index) {
+    _services[index].Status = SetupStatus::Loading;
+    const std::string name = _services[index].Name;
+    const std::vector<SetupID> grant = _services[index].Attribute.Grant;
     const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().Ids, id); })
                            ? StartChild(_scope, name)
                            : nullptr;
     bool isSuccess = false;
     try {
         const double begin = Current<Clock>().Stopwatch();
-        isSuccess = co_await _services[number].Setupable->Setup();
+        isSuccess = co_await _services[index].Setupable->Setup();
         Log::Info("[Loading] {}: {} ({}ms)", name, isSuccess ? "success!" : "failure!",
                   (Current<Clock>().Stopwatch() - begin) * 1000);
     } catch (...) { Log::Exception(std::current_exception()); }
-    _services[number].Status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
+    _services[index].Status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
     _dispatcher->Dispatch(SetupEvent(isSuccess ? SetupEvent::SUCCESS : SetupEvent::FAILURE, grant));
     if (isSuccess) StartAll();
 }
@@ -101,7 +102,7 @@ std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids)
             if (!Contains(service.Attribute.Grant, missing[i])) continue;
             if (service.Status == SetupStatus::Failure && !Contains(names, service.Name)) names.push_back(service.Name);
             std::ranges::copy_if(service.Attribute.Dependency, std::back_inserter(missing),
-                                 [&](SetupID need) { return !Contains(missing, need); });
+                                 [&](SetupID dependency) { return !Contains(missing, dependency); });
         }
     }
     return names;

@@ -77,7 +77,7 @@ public:
     virtual Task<> Setup(std::vector<SetupID> ids, IScope* scope) = 0;
     virtual bool IsReady(SetupID id) const = 0;
     virtual bool IsReady(const std::vector<SetupID>& ids) const = 0;
-    virtual float Progress(const std::vector<SetupID>& ids) const = 0;
+    virtual float Progress(const std::vector<SetupID>& ids) const = 0;  ///< fraction of the IDs that are granted
 
     /// Adds a service of a scene that is loaded later. Services of the whole run are found automatically.
     virtual void Register(ISetupable& setupable) = 0;
@@ -112,7 +112,7 @@ private:
     };
     std::vector<SetupID> Grantable(std::vector<SetupID> ids) const;
     void StartAll();
-    Task<> Start(size_t number);
+    Task<> Start(size_t index);
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;

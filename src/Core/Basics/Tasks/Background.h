@@ -32,10 +32,8 @@ public:
         auto piece = std::make_shared<Piece<Work>>(std::move(work));
         auto result = piece->Result.get_future();
         Add([piece = std::move(piece)] { piece->Do(); });
-        const auto isThere = [&result] {
-            return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-        };
-        co_await WaitUntil(isThere);
+        const auto isDone = [&result] { return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
+        co_await WaitUntil(isDone);
         co_return result.get();
     }
 
@@ -77,6 +75,7 @@ private:
 /// Runs long work that consists of many pieces in parallel, on all cores except one, which the game needs.
 class ParallelBackground final : public Background {
 public:
+    /// Returns the number of threads.
     static size_t Count() {
         static const size_t count = std::max(std::thread::hardware_concurrency(), 2U) - 1;  // each call reads files
         return count;

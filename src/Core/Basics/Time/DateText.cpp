@@ -19,19 +19,19 @@ DateTime DateFromText(std::string_view text) {
                                            std::chrono::day(static_cast<unsigned>(day))};
     const bool isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
     if (count != 6 || !date.ok() || !isTime) throw std::invalid_argument("Not a date");
-    const DateTime read = std::chrono::local_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
-                          std::chrono::seconds(second);
+    const DateTime dateTime = std::chrono::local_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
+                              std::chrono::seconds(second);
 
     std::string_view zone = std::string_view(whole).substr(static_cast<size_t>(end));
     if (zone.starts_with('.')) zone.remove_prefix(std::min(zone.find_first_not_of("0123456789", 1), zone.size()));
-    if (zone.empty()) return read;
-    if (zone == "Z") return TimeMachine::ToLocal(TimeMachine::TotalSeconds(read));
+    if (zone.empty()) return dateTime;
+    if (zone == "Z") return TimeMachine::ToLocal(TimeMachine::TotalSeconds(dateTime));
     char sign = 0;
     if (std::sscanf(zone.data(), "%c%2d:%2d%n", &sign, &hour, &minute, &end) != 3 ||
         static_cast<size_t>(end) != zone.size() || (sign != '+' && sign != '-'))
         throw std::invalid_argument("Not a time zone");
     const int64_t ahead = (hour * 60 + minute) * (sign == '-' ? -60 : 60);
-    return TimeMachine::ToLocal(TimeMachine::TotalSeconds(read) - ahead);
+    return TimeMachine::ToLocal(TimeMachine::TotalSeconds(dateTime) - ahead);
 }
 
 }  // namespace Core

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Device/Device.h"
 
@@ -19,10 +20,8 @@ struct TimeLiterals {
 
 /// Returns a number with its unit, like "2 h". A translation may lack the "{0}", which must not cause an error.
 std::string WithUnit(TimeInterval interval, int64_t number) {
-    std::string text = Current<TimeLiterals>().Texts[static_cast<size_t>(interval)];
-    const size_t place = text.find("{0}");
-    if (place != std::string::npos) text.replace(place, 3, std::to_string(number));
-    return text;
+    const std::string& text = Current<TimeLiterals>().Texts[static_cast<size_t>(interval)];
+    return Replace(text, "{0}", std::to_string(number));
 }
 
 /// Returns the days, hours, minutes and seconds of a duration.

@@ -14,7 +14,7 @@ enum class TimeFormat {
     d_h_m_s_short,  ///< 1 d 2 h: the largest unit and the next smaller one
     d_h_m_s,        ///< 1 d 2 h 3 m 4 s
     u,              ///< 2024-05-01 12:00:00Z: the local time at this Unix second
-    g,              ///< the same in the format of the player's country
+    g,              ///< the local time in the format of the player's country
     d_h_m           ///< like `d_h_m_s_short`, but without seconds
 };
 

@@ -44,9 +44,9 @@ DESCRIBE(ActionQueue) {
 }
 
 void ActionPriorityConfig::OnLoaded() {
-    for (const ActionPriority& one : Priorities) {
-        if (std::ranges::find(Groups, one.Group, &ActionPriorityGroup::Id) == Groups.end())
-            throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", one.Group, one.Action));
+    for (const ActionPriority& priority : Priorities) {
+        if (std::ranges::find(Groups, priority.Group, &ActionPriorityGroup::Id) == Groups.end())
+            throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", priority.Group, priority.Action));
     }
 }
 
@@ -77,8 +77,8 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
         return action->Terminate();
     }
     const std::string_view scope = _holder->CurrState() ? _holder->CurrState()->name : std::string_view();
-    const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& one) {
-        return one.Action == priority && (one.Scope == "GLOBAL" || one.Scope == scope);
+    const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& candidate) {
+        return candidate.Action == priority && (candidate.Scope == "GLOBAL" || candidate.Scope == scope);
     });
     if (entry == _config->Priorities.end()) {
         Log::Error("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope);
@@ -92,23 +92,23 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
     waiting.Id = group->Id;
     waiting.IsLimitless = group->IsLimitless;
-    const Group::Line empty{entry->IsCountable, entry->IgnoresHold, {}};
-    Group::Line& line = waiting.Lines.try_emplace(entry->Priority, empty).first->second;
+    const Group::Queue empty{entry->IsCountable, entry->IgnoresHold, {}};
+    Group::Queue& queue = waiting.Queues.try_emplace(entry->Priority, empty).first->second;
     std::vector<std::shared_ptr<QueueAction>> replaced;
     if (action->IsSingleton()) {
-        const auto isOther = [&](const auto& one) { return &one->GetClass() != &action->GetClass(); };
-        const auto same = std::ranges::stable_partition(line.Actions, isOther);
+        const auto isOther = [&](const auto& queued) { return &queued->GetClass() != &action->GetClass(); };
+        const auto same = std::ranges::stable_partition(queue.Actions, isOther);
         replaced.assign(same.begin(), same.end());
-        line.Actions.erase(same.begin(), same.end());
+        queue.Actions.erase(same.begin(), same.end());
     }
-    line.Actions.push_back(action);
+    queue.Actions.push_back(action);
     if (!replaced.empty())
         Log::Warning("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size());
-    for (const auto& one : replaced) one->Terminate();  // code that awaits them may change the queue
+    for (const auto& old : replaced) old->Terminate();  // code that awaits them may change the queue
 }
 
 void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueAction> action) {
-    if (!_isBlocked && !_isHeld && _executor)
+    if (!_isBlocked && !_isPaused && _executor)
         Run(_executor, std::move(action)).Forget();
     else
         Enqueue(priority, std::move(action));
@@ -116,7 +116,7 @@ void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueActi
 
 // ---- Running -------------------------------------------------------------------------------------------------------
 
-/// Actions that run at the same time. `completion` is set when the last of them has ended.
+/// Actions that run at the same time. `Completion` is set when the last of them has ended.
 struct ActionQueue::Executor {
     std::vector<std::shared_ptr<QueueAction>> Actions;
     CancelSource Cancellation;
@@ -131,28 +131,28 @@ bool ActionQueue::IsHeldBack() const {
 /// Removes the next action from the queue and returns it, or nothing if all actions must still wait. Terminates actions
 /// that exceed the limit.
 std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
-    const auto isReady = [isHeldBack = IsHeldBack()](const auto& line) {
-        return line.second.IgnoresHold || !isHeldBack;
+    const auto isReady = [isHeldBack = IsHeldBack()](const auto& entry) {
+        return entry.second.IgnoresHold || !isHeldBack;
     };
     while (true) {
         const auto group = std::ranges::find_if(
-            _groups, [&](const auto& one) { return std::ranges::any_of(one.second.Lines, isReady); });
+            _groups, [&](const auto& entry) { return std::ranges::any_of(entry.second.Queues, isReady); });
         if (group == _groups.end()) return {};
-        auto& lines = group->second.Lines;
-        const auto line = std::ranges::find_if(lines, isReady);
-        auto& actions = line->second.Actions;
-        Next next{std::move(actions.back()), line->second.IsCountable};
+        auto& queues = group->second.Queues;
+        const auto queue = std::ranges::find_if(queues, isReady);
+        auto& actions = queue->second.Actions;
+        Next next{std::move(actions.back()), queue->second.IsCountable};
         const bool isAllowed = group->second.IsLimitless || _executed < _limit;
         actions.pop_back();
-        if (actions.empty()) lines.erase(line);
-        if (lines.empty()) _groups.erase(group);
+        if (actions.empty()) queues.erase(queue);
+        if (queues.empty()) _groups.erase(group);
         if (isAllowed) return next;
         next.Action->Terminate();
     }
 }
 
 void ActionQueue::Execute() {
-    _isHeld = false;
+    _isPaused = false;
     if (_executor)
         _executor->Cancellation = CancelSource();  // an old action is still running; new ones must not be cancelled
     else
@@ -160,7 +160,7 @@ void ActionQueue::Execute() {
 }
 
 Task<> ActionQueue::Drain() {
-    while (!_isHeld) {
+    while (!_isPaused) {
         const std::optional<Next> next = Dequeue();
         if (!next) co_return;
         const auto executor = std::make_shared<Executor>();
@@ -199,16 +199,16 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
             Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
         if (!executor->Failure) executor->Failure = std::current_exception();
-        std::string running;
-        for (const auto& one : executor->Actions)
-            running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
-        Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running);
+        std::string names;
+        for (const auto& running : executor->Actions)
+            names += (names.empty() ? "" : "\n - ") + std::string(running->ClassName());
+        Log::Error("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), names);
         Log::Exception(std::current_exception());
     }
 }
 
 void ActionQueue::LateTick() {
-    if (!_isHeld && !_executor && !_groups.empty()) Drain().Forget();
+    if (!_isPaused && !_executor && !_groups.empty()) Drain().Forget();
 }
 
 void ActionQueue::Prepare() {
@@ -219,12 +219,12 @@ void ActionQueue::Prepare() {
 
 void ActionQueue::Terminate() {
     _isBlocked = true;
-    _isHeld = true;
+    _isPaused = true;
     if (const auto executor = _executor) executor->Cancellation.Cancel();
     std::vector<std::shared_ptr<QueueAction>> waiting;
     for (auto& [rank, group] : std::exchange(_groups, {})) {
-        for (auto& [priority, line] : group.Lines)
-            waiting.insert(waiting.end(), line.Actions.rbegin(), line.Actions.rend());
+        for (auto& [priority, queue] : group.Queues)
+            waiting.insert(waiting.end(), queue.Actions.rbegin(), queue.Actions.rend());
     }
     if (waiting.empty()) return;
     Log::Warning("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size());
@@ -235,8 +235,8 @@ std::string ActionQueue::ToString() const {
     std::string text;
     for (const auto& [rank, group] : _groups) {
         text += fmt::format("{}[Group] {}", text.empty() ? "" : "\n", group.Id);
-        for (const auto& [priority, line] : group.Lines) {
-            for (const auto& action : line.Actions | std::views::reverse)
+        for (const auto& [priority, queue] : group.Queues) {
+            for (const auto& action : queue.Actions | std::views::reverse)
                 text += fmt::format("\n - [{}] ({})", ActionPriority::Class().name, action->ClassName());
         }
     }

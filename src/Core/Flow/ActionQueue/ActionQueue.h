@@ -18,8 +18,8 @@ struct ActionPriority {
     std::string Scope = "GLOBAL";  ///< "GLOBAL", or the class name of the only state in which it applies
     std::string Group;
     int Priority = 0;
-    std::string Action;
-    bool IsCountable = false;
+    std::string Action;        ///< the name under which actions are added
+    bool IsCountable = false;  ///< counts towards the limits in `ActionPriorityConfig`
     bool IgnoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
 };
 
@@ -81,12 +81,12 @@ private:
     struct Group {
         std::string Id;
         bool IsLimitless = false;
-        struct Line {
+        struct Queue {
             bool IsCountable = false;
             bool IgnoresHold = false;
             std::vector<std::shared_ptr<QueueAction>> Actions;
         };
-        std::map<int, Line> Lines;
+        std::map<int, Queue> Queues;  // by priority
     };
     struct Next {
         std::shared_ptr<QueueAction> Action;
@@ -104,10 +104,10 @@ private:
     std::vector<IQueueHold*> _holds;
     std::map<int, Group> _groups;  // by the group's index in the settings
     std::shared_ptr<Executor> _executor;
-    int _executed = 0;
+    int _executed = 0;  // number of countable actions since the last change of state
     int _limit = 0;
     bool _isBlocked = true;  // new actions are refused
-    bool _isHeld = true;     // new actions wait, and none is started
+    bool _isPaused = true;   // new actions wait, and none is started
 };
 
 }  // namespace Core

@@ -15,13 +15,13 @@ namespace Core {
 class QueueAction : public Object, public IEventListener {
     DESCRIBED(QueueAction)
 public:
-    Task<> Initiation() const { return _initiation.GetTask(); }
+    Task<> Initiation() const { return _initiation.GetTask(); }  ///< completes when the action starts
     Task<> Completion() const { return _completion.GetTask(); }
 
     bool IsListenerActive() const override { return _initiation.GetTask().HasSucceeded(); }
     bool IsListenerKilled() const override { return _completion.HasEnded(); }
 
-    /// Whether it replaces waiting actions of the same class and priority.
+    /// Whether this action replaces waiting actions of the same class and priority.
     virtual bool IsSingleton() const { return false; }
 
     // ---- Called by the queue ----

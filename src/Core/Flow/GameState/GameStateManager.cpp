@@ -59,10 +59,10 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 }  // namespace
 
-/// If leaving the old state would lose something, the player is asked first and may stay.
-/// Only the new state can make a change fail. Errors of the transition and of the old state are logged and ignored, so
-/// that the player is never stuck in the old state. If the new state fails and the player does not want to try again,
-/// the game goes back to the last state that worked.
+/// If leaving the old state would lose something, the player is asked first and may stay. After that, only the new
+/// state can make the change fail: errors of the transition and of the old state are logged and ignored, so that the
+/// player is never stuck in the old state. If the new state fails and the player does not want to try again, the game
+/// goes back to the last state that worked.
 Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
                                 std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
@@ -74,21 +74,21 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
     }
     _isChanging = true;
     const Finally end([this] { _isChanging = false; });
-    const auto own = scope || !_diagnostics ? nullptr : _diagnostics->StartScope("GameState", "Enter", change);
-    if (own) scope = own.get();
+    const auto ownScope = scope || !_diagnostics ? nullptr : _diagnostics->StartScope("GameState", "Enter", change);
+    if (ownScope) scope = ownScope.get();
 
-    const ClassInfo* before = _state ? &_state->GetClass() : nullptr;
-    const auto next = Make(*state, params);
+    const ClassInfo* previous = _state ? &_state->GetClass() : nullptr;
+    const auto next = CreateState(*state, params);
     const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(*transition));
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, state));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, previous, state));
     co_await FailureOf(Trace(scope, "Transition.Show", [&](IScope*) { return cover->Show(); }));
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, state));
-    co_await Leave(scope);
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, previous, state));
+    co_await ExitState(scope);
 
-    Take(before, *state, params);
+    SetCurrent(previous, *state, params);
     _state = next;
-    std::exception_ptr givenUp;
-    while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
+    std::exception_ptr firstFailure;
+    while (const std::exception_ptr failure = co_await FailureOf(EnterState(scope))) {
         Log::Error("[GameState] {} failed", change);
         EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer the question
         if (!co_await cover->AskToTryAgain()) {
@@ -98,35 +98,35 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
                 std::rethrow_exception(failure);
             }
             params = nullptr;
-            if (!givenUp) givenUp = failure;
+            if (!firstFailure) firstFailure = failure;
         }
-        co_await Leave(scope);
-        Take(before, *state, params);
-        _state = Make(*state, params);
+        co_await ExitState(scope);
+        SetCurrent(previous, *state, params);
+        _state = CreateState(*state, params);
     }
     std::erase(_visited, state);
     if (state != &InitState::Class()) _visited.push_back(state);
 
     Log::Info("[GameState] {}: Ready", state->name);
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, previous, state));
     co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
     if (_executor) _executor->Execute();
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, state, state));
-    if (givenUp) std::rethrow_exception(givenUp);
+    if (firstFailure) std::rethrow_exception(firstFailure);
 }
 
-void GameStateManager::Take(const ClassInfo* before, const ClassInfo& state,
-                            const std::shared_ptr<IGameStateParams>& params) {
+void GameStateManager::SetCurrent(const ClassInfo* previous, const ClassInfo& state,
+                                  const std::shared_ptr<IGameStateParams>& params) {
     _holder->StateParams = params;
-    _holder->Previous = before;
+    _holder->Previous = previous;
     _holder->Current = &state;
     if (_diagnostics)
         _diagnostics->SetTags(
-            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
+            {{"Game.PrevState", previous ? previous->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
 }
 
-/// Returns the last state that was entered, but not the failed one if there is another, because it would fail again.
-/// Null if no state has been entered yet.
+/// Returns the state that was entered last. Skips the failed state if there is another, because it would fail again.
+/// Returns null if no state has been entered yet.
 const ClassInfo* GameStateManager::FallbackState(const ClassInfo& failed) const {
     const auto newestFirst = std::views::reverse(_visited);
     const auto other = std::ranges::find_if(newestFirst, [&](const ClassInfo* state) { return state != &failed; });
@@ -134,18 +134,18 @@ const ClassInfo* GameStateManager::FallbackState(const ClassInfo& failed) const 
     return _visited.empty() ? nullptr : _visited.back();
 }
 
-std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state,
-                                                   const std::shared_ptr<IGameStateParams>& params) {
+std::shared_ptr<IGameState> GameStateManager::CreateState(const ClassInfo& state,
+                                                          const std::shared_ptr<IGameStateParams>& params) {
     return std::static_pointer_cast<IGameState>(_container->Make(state, Arguments(params)));
 }
 
-Task<> GameStateManager::Leave(IScope* scope) {
+Task<> GameStateManager::ExitState(IScope* scope) {
     if (_executor) _executor->Terminate();
     co_await FailureOf(
         Trace(scope, "PrevState.Exit", [this](IScope* child) { return _state ? _state->Exit(child) : Done(); }));
 }
 
-Task<> GameStateManager::Begin(IScope* scope) {
+Task<> GameStateManager::EnterState(IScope* scope) {
     co_await Trace(scope, "GameScene.Switch", [this](IScope* child) { return _state->SwitchScene(child); });
     if (_executor) _executor->Prepare();
     co_await Trace(scope, "CurrState.Enter", [this](IScope* child) { return _state->Enter(child); });

@@ -28,11 +28,11 @@ protected:
 private:
     Task<> Change(const ClassInfo* state, const ClassInfo* transition, std::shared_ptr<IGameStateParams> params,
                   IScope* scope);
-    std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
-    void Take(const ClassInfo* before, const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    std::shared_ptr<IGameState> CreateState(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    void SetCurrent(const ClassInfo* previous, const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
     const ClassInfo* FallbackState(const ClassInfo& failed) const;
-    Task<> Leave(IScope* scope);
-    Task<> Begin(IScope* scope);
+    Task<> ExitState(IScope* scope);
+    Task<> EnterState(IScope* scope);
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;

@@ -93,26 +93,26 @@ JsonTree OperatorForm::Write(Operator value, const JsonMode&) {
 }
 
 void OperatorForm::Read(const JsonTree& json, Operator& value, const JsonMode& mode) {
-    const auto text = std::ranges::find_if(Texts, [&](std::string_view known) { return json == known; });
+    const auto text = std::ranges::find_if(Texts, [&](std::string_view candidate) { return json == candidate; });
     if (text == Texts.end() && mode.rejectsUnknownMembers)
         Engine::Detail::ThrowUnexpected("==, !=, <, <=, >, >= or MOD", json);
     value = text == Texts.end() ? Operator::Unreadable : static_cast<Operator>(text - Texts.begin());
 }
 
-bool Compare(std::partial_ordering current, Operator how) {
-    switch (how) {
-        case Operator::EQ: return current == 0;
-        case Operator::NE: return current != 0;
-        case Operator::LT: return current < 0;
-        case Operator::LE: return current <= 0;
-        case Operator::GT: return current > 0;
-        case Operator::GE: return current >= 0;
+bool Compare(std::partial_ordering order, Operator comparison) {
+    switch (comparison) {
+        case Operator::EQ: return order == 0;
+        case Operator::NE: return order != 0;
+        case Operator::LT: return order < 0;
+        case Operator::LE: return order <= 0;
+        case Operator::GT: return order > 0;
+        case Operator::GE: return order >= 0;
         default: return false;
     }
 }
 
-bool CompareUnordered(bool isEqual, Operator how) {
-    return how == Operator::EQ ? isEqual : how == Operator::NE && !isEqual;
+bool CompareUnordered(bool isEqual, Operator comparison) {
+    return comparison == Operator::EQ ? isEqual : comparison == Operator::NE && !isEqual;
 }
 
 bool Check(const Requirement<float>& requirement, float current) {
@@ -154,13 +154,14 @@ void RequirementChecker::Uninstall(const Object& owner) {
 }
 
 template<class Result>
-std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement, const char* what,
-                                                std::function<Result(const IRequirement&)> Answers::* answer) const {
+std::optional<Result> RequirementChecker::CallAnswer(
+    const IRequirement& requirement, const char* what,
+    std::function<Result(const IRequirement&)> Answers::* answer) const {
     std::string reason = "Checker not found!";
     try {
-        const auto known = _answers.find(&requirement.GetClass());
-        if (known != _answers.end()) {
-            const auto& function = known->second.*answer;
+        const auto entry = _answers.find(&requirement.GetClass());
+        if (entry != _answers.end()) {
+            const auto& function = entry->second.*answer;
             return function ? function(requirement) : Result();
         }
     } catch (const std::exception& error) { reason = error.what(); }
@@ -169,14 +170,14 @@ std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement,
 }
 
 /// Returns whether the condition holds, or nothing if it cannot be evaluated. Null counts as a condition that holds.
-std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) const {
+std::optional<bool> RequirementChecker::Evaluate(const IRequirement* requirement) const {
     if (!requirement) return true;
     if (HasNoList(*requirement, "check")) return {};
-    if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return AskAll(*all->AND, false);
-    if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return AskAll(*any->OR, true);
+    if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return EvaluateAll(*all->AND, false);
+    if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return EvaluateAll(*any->OR, true);
     if (dynamic_cast<const RequirementDISABLED*>(requirement)) return false;
     if (const auto* opposite = dynamic_cast<const RequirementNOT*>(requirement)) {
-        const std::optional<bool> answer = Ask(opposite->NOT.get());
+        const std::optional<bool> answer = Evaluate(opposite->NOT.get());
         return answer ? !*answer : answer;
     }
     const auto* valued = dynamic_cast<const IRequirementT*>(requirement);
@@ -184,15 +185,15 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
         LogFailure(*requirement, "check", "its operator can't be read");
         return {};
     }
-    return Guard(*requirement, "check", &Answers::Check);
+    return CallAnswer(*requirement, "check", &Answers::Check);
 }
 
 /// Evaluates conditions until one has the result `decisive`, and returns that. If there is none, returns the opposite,
 /// or nothing if a condition cannot be evaluated.
-std::optional<bool> RequirementChecker::AskAll(const Requirements& requirements, bool decisive) const {
+std::optional<bool> RequirementChecker::EvaluateAll(const Requirements& requirements, bool decisive) const {
     std::optional<bool> result = !decisive;
     for (const auto& requirement : requirements) {
-        const std::optional<bool> answer = Ask(requirement.get());
+        const std::optional<bool> answer = Evaluate(requirement.get());
         if (answer == decisive) return decisive;
         if (!answer) result = {};
     }
@@ -201,20 +202,20 @@ std::optional<bool> RequirementChecker::AskAll(const Requirements& requirements,
 
 const IRequirement* RequirementChecker::Test(const Requirements& requirements) const {
     const auto failed = std::ranges::find_if(
-        requirements, [this](const auto& requirement) { return !Ask(requirement.get()).value_or(false); });
+        requirements, [this](const auto& requirement) { return !Evaluate(requirement.get()).value_or(false); });
     return failed == requirements.end() ? nullptr : failed->get();
 }
 
 std::string RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
     if (HasNoList(requirement, "eval current")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
-        return std::to_string(
-            std::ranges::count_if(*all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
+        return std::to_string(std::ranges::count_if(
+            *all->AND, [this](const auto& child) { return Evaluate(child.get()).value_or(false); }));
     }
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
         return std::to_string(static_cast<int>(Check(requirement)));
-    return Guard(requirement, "eval current", &Answers::Current).value_or("");
+    return CallAnswer(requirement, "eval current", &Answers::Current).value_or("");
 }
 
 std::string RequirementChecker::EvalTarget(const IRequirement& requirement) const {
@@ -223,7 +224,7 @@ std::string RequirementChecker::EvalTarget(const IRequirement& requirement) cons
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
         return "1";
-    return Guard(requirement, "eval target", &Answers::Target).value_or("");
+    return CallAnswer(requirement, "eval target", &Answers::Target).value_or("");
 }
 
 // ---- Segments ------------------------------------------------------------------------------------------------------
@@ -240,15 +241,15 @@ std::string SegmentCalculator::Calculate(const Requirements* previousList, const
     const IRequirement *previous = thresholdOf(previousList), *current = thresholdOf(currentList),
                        *next = thresholdOf(nextList);
     if (!previous && !current && !next) return "None";
-    const auto operatorOf = [](const IRequirement* one) {
-        return one ? dynamic_cast<const IRequirementT*>(one)->GetOperator() : Operator::Unreadable;
+    const auto operatorOf = [](const IRequirement* threshold) {
+        return threshold ? dynamic_cast<const IRequirementT*>(threshold)->GetOperator() : Operator::Unreadable;
     };
-    const auto valueOf = [](const IRequirement* one) {
-        return one ? dynamic_cast<const IRequirementT*>(one)->ValueText() : "Infinity";
+    const auto valueOf = [](const IRequirement* threshold) {
+        return threshold ? dynamic_cast<const IRequirementT*>(threshold)->ValueText() : "Infinity";
     };
-    const auto bracket = [](Operator how, const char* closed, const char* open, const char* otherwise) {
-        if (how == Operator::EQ || how == Operator::LE || how == Operator::GE) return closed;
-        return how == Operator::Unreadable || how == Operator::MOD ? otherwise : open;
+    const auto bracket = [](Operator comparison, const char* closed, const char* open, const char* otherwise) {
+        if (comparison == Operator::EQ || comparison == Operator::LE || comparison == Operator::GE) return closed;
+        return comparison == Operator::Unreadable || comparison == Operator::MOD ? otherwise : open;
     };
     const std::string name = current ? current->ToString() : previous ? previous->ToString() : "";
     const Operator own = operatorOf(current), before = operatorOf(previous);

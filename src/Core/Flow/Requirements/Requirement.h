@@ -79,8 +79,8 @@ private:
 
 // ---- Comparisons; an operator that makes no sense for a type never holds ----
 
-bool Compare(std::partial_ordering current, Operator how);
-bool CompareUnordered(bool isEqual, Operator how);
+bool Compare(std::partial_ordering order, Operator comparison);
+bool CompareUnordered(bool isEqual, Operator comparison);
 
 /// `MOD` holds if the measured number is a multiple of the value.
 template<std::integral T> bool Check(const Requirement<T>& requirement, std::type_identity_t<T> current) {
@@ -99,7 +99,7 @@ bool Check(const Requirement<T>& requirement, const std::type_identity_t<T>& cur
     return CompareUnordered(current == requirement.Value(), requirement.GetOperator());
 }
 
-/// Compares to eight decimal places.
+/// Compares to eight decimals.
 bool Check(const Requirement<float>& requirement, float current);
 
 /// Compares the value as a version. If it is not a valid one, the condition never holds.
@@ -150,25 +150,28 @@ public:
     ///     checker->Answer<RequirementMovesLeft>([this](auto&) { return MovesLeft(); }, this);
     ///     void Dispose() override { _checker->Uninstall(*this); }
     template<class Condition, class Measure> void Answer(Measure measure, const Object* owner = nullptr) {
-        const auto own = [](const IRequirement& one) -> const Condition& {
-            return dynamic_cast<const Condition&>(one);
+        const auto cast = [](const IRequirement& condition) -> const Condition& {
+            return dynamic_cast<const Condition&>(condition);
         };
         _answers[&ClassOf<Condition>()] = {
-            [=](const IRequirement& one) { return Core::Check(own(one), measure(own(one))); },
-            [=](const IRequirement& one) { return ValueToText(measure(own(one))); },
-            [=](const IRequirement& one) { return own(one).ValueText(); }, owner};
+            [=](const IRequirement& condition) { return Core::Check(cast(condition), measure(cast(condition))); },
+            [=](const IRequirement& condition) { return ValueToText(measure(cast(condition))); },
+            [=](const IRequirement& condition) { return cast(condition).ValueText(); }, owner};
     }
 
     /// Registers a function that decides a condition which has no value to compare with.
     template<class Condition, class Predicate> void AnswerPredicate(Predicate holds, const Object* owner = nullptr) {
         _answers[&ClassOf<Condition>()] = {
-            [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}, owner};
+            [=](const IRequirement& condition) { return holds(dynamic_cast<const Condition&>(condition)); },
+            {},
+            {},
+            owner};
     }
 
     /// Removes the functions that this owner has registered, unless others have replaced them since.
     void Uninstall(const Object& owner);
 
-    bool Check(const IRequirement& requirement) const { return Ask(&requirement).value_or(false); }
+    bool Check(const IRequirement& requirement) const { return Evaluate(&requirement).value_or(false); }
     bool Check(const Requirements& requirements) const { return !Test(requirements); }
 
     /// Returns the first condition that does not hold, or null.
@@ -186,11 +189,11 @@ private:
         std::function<std::string(const IRequirement&)> Target;
         const Object* Owner;
     };
-    std::optional<bool> Ask(const IRequirement* requirement) const;
-    std::optional<bool> AskAll(const Requirements& requirements, bool decisive) const;
+    std::optional<bool> Evaluate(const IRequirement* requirement) const;
+    std::optional<bool> EvaluateAll(const Requirements& requirements, bool decisive) const;
     template<class Result>
-    std::optional<Result> Guard(const IRequirement& requirement, const char* what,
-                                std::function<Result(const IRequirement&)> Answers::* answer) const;
+    std::optional<Result> CallAnswer(const IRequirement& requirement, const char* what,
+                                     std::function<Result(const IRequirement&)> Answers::* answer) const;
 
     std::map<const ClassInfo*, Answers> _answers;
 };

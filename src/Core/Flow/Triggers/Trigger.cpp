@@ -29,11 +29,11 @@ void Trigger::Bind(const Object& target, Callback callback) {
 }
 
 void Trigger::Unbind(const Object& target) {
-    std::erase_if(_bindings, [&](const auto& one) { return one->Target == &target; });
+    std::erase_if(_bindings, [&](const auto& binding) { return binding->Target == &target; });
 }
 
 void Trigger::FireFor(const Object* target) {
-    std::erase_if(_bindings, [](const auto& one) { return !one->Target; });
+    std::erase_if(_bindings, [](const auto& binding) { return !binding->Target; });
     const auto snapshot = _bindings;  // so that all are called, even if the first ones unbind others
     for (const auto& binding : snapshot) {
         if (target && binding->Target != target) continue;
