@@ -72,21 +72,22 @@ void BoardView::FitIntoArea(const BoardModel& model) {
 
 /// Paints the floor, and continues the exit upwards until the counter hides it.
 void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
-    constexpr float WayBehindCounter = 1.39f;  // height of its visible part
+    constexpr float ExitExtension = 1.39f;  // height of its visible part
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
     const int top = model.Height() - 1;
-    const int rowsBehind = static_cast<int>(std::ceil(WayBehindCounter / _floor->GetTransform().LocalScale().y - 0.5f));
+    const int rowsBehind = static_cast<int>(std::ceil(ExitExtension / _floor->GetTransform().LocalScale().y - 0.5f));
     const auto isOpen = [&](int x, int y) { return model.Contains({x, y}) && !model.IsWall({x, y}); };
     model.ForEachCell([&](GridPoint cell) {
         if (!isOpen(cell.x, cell.y)) return;
         _floor->Paint(cell.x, cell.y);
         for (int row = 1; cell.y == top && row <= rowsBehind; ++row) _floor->Paint(cell.x, top + row);
     });
-    for (int x = 0; x <= model.Width(); ++x) {  // removes the wall at the upper end of the exit
-        const int walls = !isOpen(x - 1, top) * (1 + 8) + !isOpen(x, top) * (2 + 4);
-        if (walls == 15) continue;
+    constexpr int LeftWalls = 1 + 8, RightWalls = 2 + 4;  // see `TileLayer::Corners`
+    for (int x = 0; x <= model.Width(); ++x) {            // removes the wall at the upper end of the exit
+        const int walls = (isOpen(x - 1, top) ? 0 : LeftWalls) + (isOpen(x, top) ? 0 : RightWalls);
+        if (walls == LeftWalls + RightWalls) continue;
         SpriteRenderer& threshold = AddPicture(_floor->Owner(), fmt::format("{}-{}", ground, walls));
         threshold.SortingOrder = _floor->SortingOrder + 1;
         threshold.GetTransform().SetPosition(_floor->CellCorner(x, top + 1 + rowsBehind));
@@ -385,7 +386,7 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         const BlockView* block = BlockAt(cell);
         if (block && block->Type() != restored.BlockAt(cell)) spare.push_back(&TakeBlock(cell));
     });
-    const auto find = [&](BlockType type) -> BlockView& {
+    const auto getBlock = [&](BlockType type) -> BlockView& {
         const int index = Core::IndexOf(spare, [=](const Link<BlockView>& block) { return block->Type() == type; });
         if (index >= 0) return *Core::Pop(spare, index);
         BlockView& block = MakeBlock(type, NoCell, false);
@@ -393,10 +394,10 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         return block;
     };
     std::vector<Task<>> moves{ShowFx("undo")};
-    _hand->Restore(restored.Hand, find);
+    _hand->Restore(restored.Hand, getBlock);
     restored.ForEachCell([&](GridPoint cell) {
         if (!restored.HasBlock(cell)) return;
-        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&find(restored.BlockAt(cell)), cell));
+        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&getBlock(restored.BlockAt(cell)), cell));
         if (BlockAt(cell)->IsLocked() != restored.IsLocked(cell))
             ShowLocked(BlockAt(cell), restored.IsLocked(cell), Done()).Forget();
     });

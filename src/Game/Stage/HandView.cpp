@@ -101,10 +101,10 @@ std::vector<Link<BlockView>> HandView::TakeAll() {
     return blocks;
 }
 
-void HandView::Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find) {
+void HandView::Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& getBlock) {
     const auto fill = [&](Row& row, const std::vector<BlockType>& types) {
         for (const BlockType type : types) {
-            BlockView& block = find(type);
+            BlockView& block = getBlock(type);
             block.SetTouchable(&row == &_shelf);
             block.SetLocked(false);  // the block may come from a locked cell
             row.Slots.push_back({.Block = &block, .HasRoom = true, .IsDown = true});

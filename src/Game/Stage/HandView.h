@@ -55,8 +55,8 @@ public:
     /// Removes all blocks and returns them.
     std::vector<Link<BlockView>> TakeAll();
 
-    /// Fills the empty hand and shelf as in the model. `find` returns a block of the given colour to use.
-    void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find);
+    /// Fills the empty hand and shelf as in the model, with blocks that `getBlock` returns for their colours.
+    void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& getBlock);
 
     // Positions of blocks in the world.
     Vector2 PositionOf(int slot) const { return PositionIn(_hand, slot); }
