@@ -161,12 +161,16 @@ std::optional<RewardModel> AngryGuestModel::TakeUncollected() {
     return tip;
 }
 
+/// Reports the order as served if this transaction added its last token.
 void AngryGuestModel::OnTransactionCompleted(const TransactionEvent& event) {
     int tokens = 0;
-    for (const Pack& pack : event.Transaction->Packs)
+    for (const Pack& pack : event.Transaction->Packs) {
         if (pack.Reference == _config->TokenItem) tokens += static_cast<int>(pack.Value);
-    if (tokens > 0 && PointsAmount() >= TargetPoints() && PointsAmount() - tokens < TargetPoints())
-        DispatchEvent(AngryGuestEvent::STATE_CHANGED), Track("challenge_stage_win");
+    }
+    const bool wasServed = PointsAmount() - tokens >= TargetPoints();
+    if (wasServed || PointsAmount() < TargetPoints()) return;
+    DispatchEvent(AngryGuestEvent::STATE_CHANGED);
+    Track("challenge_stage_win");
 }
 
 // ---- The visit ------------------------------------------------------------------------------------------------------

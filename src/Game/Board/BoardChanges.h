@@ -15,7 +15,7 @@ namespace Game {
 /// A block moved from the board to the hand.
 struct BlockTaken {
     GridPoint Cell;
-    std::vector<GridPoint> Way;  ///< from its own cell to the exit
+    std::vector<GridPoint> Path;  ///< from its own cell to the exit
 };
 
 struct PoppedBlock {
@@ -65,7 +65,7 @@ struct BlockUnshelved {
     int Slot;
 };
 
-/// Pairs of blocks changed places.
+/// The blocks in each pair of cells were swapped.
 struct BlocksSwapped {
     std::vector<std::pair<GridPoint, GridPoint>> Pairs;
 };
@@ -86,7 +86,7 @@ struct DishAttracted {
 
 /// The board was restored to its state before an earlier move.
 struct MoveUndone {
-    std::shared_ptr<const BoardModel> Left;  ///< the state before the undo
+    std::shared_ptr<const BoardModel> Before;  ///< the state before the undo
     std::shared_ptr<const BoardModel> Restored;
 };
 

@@ -40,14 +40,14 @@ struct PositionText {
         for (float& part : position) {
             while (next != end && *next == ' ') ++next;
             const auto read = std::from_chars(next, end, part);
-            if (read.ec != std::errc()) Engine::Detail::ThrowUnexpected("a place like \"1.5;2;0\"", json);
+            if (read.ec != std::errc()) Engine::Detail::ThrowUnexpected("a position like \"1.5;2;0\"", json);
             next = std::find(read.ptr, end, ';');
             if (next != end) ++next;
         }
     }
 };
 
-/// Reads a list in place of the default values. Null gives an empty list.
+/// Reads a list, which replaces the default values. Null gives an empty list.
 struct ListForm {
     template<class T> static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
         return JsonForm<std::vector<T>>::Write(values, mode);
@@ -89,12 +89,12 @@ template<> struct Engine::JsonForm<Game::MechanicConfig> {
 
     static void Read(const JsonTree& json, Game::MechanicConfig& mechanic, const JsonMode& mode) {
         const bool hasTag = json.is_object() && !json.empty() && json.begin().key() == "$type";
-        const auto isMeant = [&](Game::MechanicType type) { return hasTag && *json.begin() == Game::TagOf(type); };
-        const std::vector<Game::MechanicType> all = Game::AllMechanics();
-        const auto first = std::ranges::find_if(all, isMeant);
-        if (first == all.end()) Detail::ThrowUnexpected("a mechanic that begins with a known \"$type\"", json);
-        mechanic.Type = *first;
-        const std::string_view kind = Game::KindOf(*first);
+        const auto hasTagOf = [&](Game::MechanicType type) { return hasTag && *json.begin() == Game::TagOf(type); };
+        const std::vector<Game::MechanicType> types = Game::AllMechanics();
+        const auto type = std::ranges::find_if(types, hasTagOf);
+        if (type == types.end()) Detail::ThrowUnexpected("a mechanic that begins with a known \"$type\"", json);
+        mechanic.Type = *type;
+        const std::string_view kind = Game::KindOf(*type);
         Game::ForEachMember(kind, mechanic, [&]<class T>(const char* key, T& value) {
             try {
                 if (json.contains(key)) JsonForm<T>::Read(json[key], value, mode);
@@ -191,7 +191,7 @@ void BoardConfig::ResizeLayout(int width, int height) {
     for (int y = old.y - 1; y < height; ++y) {
         for (int x = 0; x < width; ++x) Layout.push_back({x, y});
     }
-    const auto isOutside = [=](const auto& one) { return one.Position.x >= width || one.Position.y >= height; };
+    const auto isOutside = [=](const auto& item) { return item.Position.x >= width || item.Position.y >= height; };
     std::erase_if(Blocks, isOutside);
     std::erase_if(Mechanics, isOutside);
 }

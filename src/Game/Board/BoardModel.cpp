@@ -65,7 +65,7 @@ std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom&
 }
 
 BlockType TakeLast(std::vector<BlockType>& blocks) {
-    if (blocks.empty()) Refuse("There are fewer random blocks than places for them");
+    if (blocks.empty()) Refuse("There are too few random blocks");
     const BlockType last = blocks.back();
     blocks.pop_back();
     return last;
@@ -73,18 +73,18 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
 
 /// Returns the dishes that the blocks make, sorted by colour, without those for the plates whose colour the designer
 /// chose.
-std::vector<BlockType> DishesLeft(const std::vector<BlockType>& blocks, const std::vector<TrayConfig>& trays) {
-    std::array<int, ColourCount> left{};
-    for (const BlockType block : blocks) ++left[static_cast<size_t>(block)];
-    for (int& count : left) count /= 3;
+std::vector<BlockType> RemainingDishes(const std::vector<BlockType>& blocks, const std::vector<TrayConfig>& trays) {
+    std::array<int, ColourCount> counts{};
+    for (const BlockType block : blocks) ++counts[static_cast<size_t>(block)];
+    for (int& count : counts) count /= 3;
     for (const TrayConfig& tray : trays) {
         for (const BlockType plate : tray.Plates) {
-            if (IsColour(plate)) --left[static_cast<size_t>(plate)];
+            if (IsColour(plate)) --counts[static_cast<size_t>(plate)];
         }
     }
     std::vector<BlockType> dishes;
     for (const BlockType colour : BoardConfig::BaseBlocks())
-        dishes.insert(dishes.end(), static_cast<size_t>(std::max(left[static_cast<size_t>(colour)], 0)), colour);
+        dishes.insert(dishes.end(), static_cast<size_t>(std::max(counts[static_cast<size_t>(colour)], 0)), colour);
     return dishes;
 }
 
@@ -95,17 +95,30 @@ void DealPredefined(TraysModel& trays, const std::vector<TrayConfig>& configs, c
                     const std::vector<BlockType>& randomBlocks, SeededRandom& random) {
     trays.SetupPredefined(configs, randomBlocks, random);
     const std::vector<TrayModel> dealt = trays.Waiting();
-    std::vector<BlockType> taken;
+    std::vector<BlockType> randomPlates;
     for (size_t tray = 0; tray < configs.size(); ++tray) {
         for (size_t plate = 0; plate < configs[tray].Plates.size(); ++plate) {
             if (configs[tray].Plates[plate] == BlockType::BlockRandom)
-                taken.push_back(dealt[tray].Plates()[plate].Type);
+                randomPlates.push_back(dealt[tray].Plates()[plate].Type);
         }
     }
-    std::ranges::sort(taken);
-    const std::vector<BlockType> dishes = DishesLeft(allBlocks, configs);
-    if (taken.size() <= dishes.size() && !std::ranges::includes(dishes, taken))
-        trays.SetupPredefined(configs, dishes, random);
+    std::ranges::sort(randomPlates);
+    const std::vector<BlockType> dishes = RemainingDishes(allBlocks, configs);
+    const bool canAllBeFilled = std::ranges::includes(dishes, randomPlates);
+    if (!canAllBeFilled && randomPlates.size() <= dishes.size()) trays.SetupPredefined(configs, dishes, random);
+}
+
+/// Returns the number of blocks of each colour, in the order in which the colours first appear.
+TraysModel::Counts CountByColour(const std::vector<BlockType>& blocks) {
+    TraysModel::Counts counts;
+    for (const BlockType type : blocks) {
+        const auto entry = std::ranges::find(counts, type, &TraysModel::Counts::value_type::first);
+        if (entry == counts.end())
+            counts.emplace_back(type, 1);
+        else
+            ++entry->second;
+    }
+    return counts;
 }
 
 }  // namespace
@@ -118,8 +131,8 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
     if (!hasSize) Refuse("A board can't be {} x {} cells large", _width, _height);
     const bool hasHand = config.HandSize >= 1 && config.HandSize <= BoardConfig::MaxCells;
     if (!hasHand) Refuse("A hand can't hold {} blocks", config.HandSize);
-    _cells.resize(static_cast<size_t>((_width + 2) * Column()));
-    for (std::vector<uint8_t>* places : {&_isReached, &_isLocked, &_wasLocked}) places->resize(_cells.size());
+    _cells.resize(static_cast<size_t>((_width + 2) * ColumnStep()));
+    for (std::vector<uint8_t>* map : {&_isReached, &_isLocked, &_wasLocked}) map->resize(_cells.size());
     _diggingCosts.resize(_cells.size(), Undiggable);
     for (const GridPoint cell : config.Layout) {
         if (Contains(cell)) At(cell).IsWall = false;
@@ -134,15 +147,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
     if (config.Trays && !config.Trays->empty()) {
         DealPredefined(Trays, *config.Trays, GetAllBlocks(), trayBlocks, random);
     } else {
-        TraysModel::Counts counts;
-        for (const BlockType type : GetAllBlocks()) {
-            const auto known = std::ranges::find(counts, type, &TraysModel::Counts::value_type::first);
-            if (known == counts.end())
-                counts.emplace_back(type, 1);
-            else
-                ++known->second;
-        }
-        Trays.Generate(counts, config.TrayMinSize, config.TrayMaxSize, random);
+        Trays.Generate(CountByColour(GetAllBlocks()), config.TrayMinSize, config.TrayMaxSize, random);
     }
     Trays.SwitchTray();
     if (!randomBlocks.empty()) Refuse("Not all random blocks were used");
@@ -188,12 +193,14 @@ int PlacementOrder(MechanicType type) {
 
 void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
     std::vector<MechanicConfig> mechanics = config.Mechanics;
-    std::erase_if(mechanics, [](const MechanicConfig& one) { return PlacementOrder(one.Type) == 0; });
-    std::ranges::stable_sort(mechanics, {}, [](const MechanicConfig& one) { return PlacementOrder(one.Type); });
+    std::erase_if(mechanics, [](const MechanicConfig& mechanic) { return PlacementOrder(mechanic.Type) == 0; });
+    std::ranges::stable_sort(mechanics, {},
+                             [](const MechanicConfig& mechanic) { return PlacementOrder(mechanic.Type); });
     for (const MechanicConfig& mechanic : mechanics) PlaceMechanic(mechanic, randomBlocks);
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
-    std::ranges::sort(_mechanics, {},
-                      [](const MechanicModel& one) { return std::pair(one.Position.x, one.Position.y); });
+    std::ranges::sort(_mechanics, {}, [](const MechanicModel& mechanic) {
+        return std::pair(mechanic.Position.x, mechanic.Position.y);
+    });
     for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].Position).Mechanic = static_cast<int16_t>(i);
     ForEachCell([this](GridPoint cell) { UpdateDiggingCost(cell); });
 }
@@ -305,11 +312,11 @@ void BoardModel::UpdateReach(GridPoint cell) {
     if (!_isReachOutdated) Reach(CellIndex(cell));
 }
 
-/// Marks a place as reached, and all places that free cells connect to it.
-void BoardModel::Reach(size_t place) {
-    _isReached[place] = true;
-    if (_cells[place].IsObstacle()) return;
-    for (const size_t next : Beside(place)) {
+/// Marks a cell as reached, and all cells that free cells connect to it.
+void BoardModel::Reach(size_t index) {
+    _isReached[index] = true;
+    if (_cells[index].IsObstacle()) return;
+    for (const size_t next : Beside(index)) {
         if (!_isReached[next]) Reach(next);
     }
 }
@@ -329,9 +336,9 @@ void BoardModel::UpdateLockedMap() {
     }
 }
 
-/// Unlocks all rubber that is connected to this place, whichever band it belongs to.
-void BoardModel::UnlockRubberBeside(size_t place) {
-    for (const size_t next : Beside(place)) {
+/// Unlocks all rubber that is connected to this cell, whichever band it belongs to.
+void BoardModel::UnlockRubberBeside(size_t index) {
+    for (const size_t next : Beside(index)) {
         const int mechanic = _cells[next].Mechanic;
         if (!_isLocked[next] || mechanic < 0 || !_mechanics[static_cast<size_t>(mechanic)].Is(MechanicType::Rubber))
             continue;
@@ -346,20 +353,20 @@ std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPo
     if (end != start && board.IsObstacle(end)) return {};  // saves a search that must fail
     struct Node {
         GridPoint Cell;
-        int Way;   // number of steps from the start
-        int Rest;  // least possible number of steps to the end
+        int FromStart;  // number of steps
+        int ToEnd;      // minimum number of steps
         size_t Parent;
     };
     constexpr GridPoint order[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
     constexpr int Unknown = std::numeric_limits<int>::max();
-    const auto distance = [end](GridPoint cell) { return std::abs(cell.x - end.x) + std::abs(cell.y - end.y); };
+    const auto stepsToEnd = [end](GridPoint cell) { return std::abs(cell.x - end.x) + std::abs(cell.y - end.y); };
     Core::Grid<int> shortest(board.Width(), board.Height(), Unknown);
     Core::Grid<uint8_t> isClosed(board.Width(), board.Height());
-    std::vector<Node> nodes{{start, 0, distance(start), 0}};
+    std::vector<Node> nodes{{start, 0, stepsToEnd(start), 0}};
     std::vector<size_t> open{0};
-    const auto price = [&](size_t i) { return std::pair(nodes[i].Way + nodes[i].Rest, nodes[i].Rest); };
+    const auto cost = [&](size_t i) { return std::pair(nodes[i].FromStart + nodes[i].ToEnd, nodes[i].ToEnd); };
     while (!open.empty()) {
-        const auto best = std::ranges::min_element(open, {}, price);
+        const auto best = std::ranges::min_element(open, {}, cost);
         const size_t number = *best;
         open.erase(best);
         const Node node = nodes[number];
@@ -373,11 +380,11 @@ std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPo
         for (const GridPoint step : order) {
             const GridPoint next = node.Cell + step;
             if (!board.Contains(next) || board.IsObstacle(next) || isClosed.At(next.x, next.y)) continue;
-            int& known = shortest.At(next.x, next.y);
-            if (known < node.Way + 1) continue;
-            known = node.Way + 1;
+            int& steps = shortest.At(next.x, next.y);
+            if (steps < node.FromStart + 1) continue;
+            steps = node.FromStart + 1;
             open.push_back(nodes.size());
-            nodes.push_back({next, known, distance(next), number});
+            nodes.push_back({next, steps, stepsToEnd(next), number});
         }
     }
     return {};

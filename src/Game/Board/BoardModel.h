@@ -28,7 +28,7 @@ struct MechanicModel {
     bool IsScoop() const { return Game::IsScoop(Type); }
     bool HidesBlocks() const { return Hidden != BlockType::None || !Blocks.empty(); }
 
-    /// Whether bots may plan a way through this cell.
+    /// Whether bots may plan a path through this cell.
     bool IsPassable() const { return Is(MechanicType::Key) || Is(MechanicType::Rubber) || Is(MechanicType::None); }
 };
 
@@ -112,21 +112,21 @@ public:
     /// Restores an earlier copy, except for the random generator, so that random results do not repeat.
     void ApplyBoardState(const BoardModel& state);
 
-    // ---- Places ----
-    // A place is the index of a cell, counted column by column. A frame of walls surrounds the board, so that searches
-    // need no checks at its edges.
+    // ---- Cell indexes ----
+    // Cells are counted column by column. A border of walls surrounds the board, so that searches need no checks at its
+    // edges.
 
     size_t CellIndex(GridPoint cell) const {
         if (!Contains(cell)) throw std::out_of_range("The cell is outside the board");
-        return static_cast<size_t>((cell.x + 1) * Column() + cell.y + 1);
+        return static_cast<size_t>((cell.x + 1) * ColumnStep() + cell.y + 1);
     }
-    GridPoint CellAt(size_t place) const {
-        return {static_cast<int>(place) / Column() - 1, static_cast<int>(place) % Column() - 1};
+    GridPoint CellAt(size_t index) const {
+        return {static_cast<int>(index) / ColumnStep() - 1, static_cast<int>(index) % ColumnStep() - 1};
     }
-    int Column() const { return _height + 2; }  ///< distance between a place and its neighbour in the next column
-    BlockType BlockAt(size_t place) const { return _cells[place].Block; }
+    int ColumnStep() const { return _height + 2; }  ///< difference between the indexes of neighbours in a row
+    BlockType BlockAt(size_t index) const { return _cells[index].Block; }
 
-    /// What it costs bots to dig through each place: 1 for a block, 1 more for a rubber band.
+    /// What it costs bots to dig through each cell: 1 for a block, 1 more for a rubber band.
     const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
     static constexpr uint8_t Undiggable = 255;
 
@@ -141,9 +141,9 @@ private:
     };
     Cell& At(GridPoint cell) { return _cells[CellIndex(cell)]; }
     const Cell& At(GridPoint cell) const { return _cells[CellIndex(cell)]; }
-    std::array<size_t, 4> Beside(size_t place) const {
-        const auto column = static_cast<size_t>(Column());
-        return {place + 1, place - 1, place - column, place + column};
+    std::array<size_t, 4> Beside(size_t index) const {
+        const auto column = static_cast<size_t>(ColumnStep());
+        return {index + 1, index - 1, index - column, index + column};
     }
 
     void PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
@@ -151,14 +151,14 @@ private:
     void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
     void UpdateDiggingCost(GridPoint cell);
     void UpdateReach(GridPoint cell);
-    void Reach(size_t place);
-    void UnlockRubberBeside(size_t place);
+    void Reach(size_t index);
+    void UnlockRubberBeside(size_t index);
 
     int32_t _seed;
     SeededRandom _random;
     int _width;
     int _height;
-    std::vector<Cell> _cells;  // indexed by place, like the four vectors below
+    std::vector<Cell> _cells;  // by cell index, like the four vectors below
     std::vector<uint8_t> _isReached;
     std::vector<uint8_t> _isLocked;
     std::vector<uint8_t> _wasLocked;

@@ -25,20 +25,21 @@ std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
         if (isFree) popped.push_back({tunnel.Position, cell});
     });
     if (popped.empty()) return popped;
-    std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
-        const auto side = std::ranges::find_if(Steps, [&](GridPoint step) { return one.Cell + step == one.Tunnel; });
-        return std::tuple(one.Cell.x, one.Cell.y, side);
+    std::ranges::sort(popped, {}, [](const PoppedBlock& block) {
+        const auto side =
+            std::ranges::find_if(Steps, [&](GridPoint step) { return block.Cell + step == block.Tunnel; });
+        return std::tuple(block.Cell.x, block.Cell.y, side);
     });
-    const auto late = std::ranges::unique(popped, {}, &PoppedBlock::Cell);
-    popped.erase(late.begin(), late.end());
-    for (PoppedBlock& one : popped) {
-        std::vector<BlockType>& blocks = board.EditMechanic(one.Tunnel).Blocks;
-        one.Type = Core::Pop(blocks);
-        one.BlocksLeft = static_cast<int>(blocks.size());
-        board.SetBlock(one.Cell, one.Type);
+    const auto duplicates = std::ranges::unique(popped, {}, &PoppedBlock::Cell);
+    popped.erase(duplicates.begin(), duplicates.end());
+    for (PoppedBlock& block : popped) {
+        std::vector<BlockType>& blocks = board.EditMechanic(block.Tunnel).Blocks;
+        block.Type = Core::Pop(blocks);
+        block.BlocksLeft = static_cast<int>(blocks.size());
+        board.SetBlock(block.Cell, block.Type);
     }
     board.UpdateLockedMap();
-    for (PoppedBlock& one : popped) one.IsLocked = board.IsLocked(one.Cell);
+    for (PoppedBlock& block : popped) block.IsLocked = board.IsLocked(block.Cell);
     return popped;
 }
 
@@ -66,12 +67,12 @@ std::vector<DamagedIce> DamageIce(BoardModel& board) {
     board.ForEachMechanic([&](const MechanicModel& ice) {
         if (!ice.Is(MechanicType::Ice)) return;
         const GridPoint cell = ice.Position;
-        const int blows = CountMarksBeside(board, cell);
-        if (board.HasBlock(cell) && blows == 0) return;
+        const int hits = CountMarksBeside(board, cell);
+        if (board.HasBlock(cell) && hits == 0) return;
         int& durability = board.EditMechanic(cell).Durability;
-        durability -= blows;
+        durability -= hits;
         if (durability <= 0 || !board.HasBlock(cell)) board.RemoveMechanic(cell);
-        damaged.push_back({cell, ice.Durability});
+        damaged.push_back({cell, ice.Durability});  // 0 if it was removed
     });
     return damaged;
 }
@@ -153,11 +154,11 @@ BlockType FindDish(const BoardModel& board, bool force) {
 
 /// Makes all dishes that can be made now, and appends them to the list in reverse order.
 void ServeDishes(BoardModel& board, bool force, Dishes& dishes, BoardChanges* changes) {
-    const auto place = std::ssize(dishes);
+    const auto first = std::ssize(dishes);
     for (BlockType type; (type = FindDish(board, force)) != BlockType::None;) {
         board.Hand.RemoveBlock(type, BlocksForADish);
         board.Trays.PlaceFood(type);
-        dishes.insert(dishes.begin() + place, type);
+        dishes.insert(dishes.begin() + first, type);
         AddChange(changes, DishMade{type});
     }
 }
@@ -194,24 +195,25 @@ std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell) {
 
 /// Returns the path to the middle of the exit row. If that is blocked, returns the shortest path to another cell of the
 /// row.
-std::vector<GridPoint> FindWayOut(const BoardModel& board, GridPoint cell) {
+std::vector<GridPoint> FindPathToExit(const BoardModel& board, GridPoint cell) {
     const int exit = board.Height() - 1;
     std::vector<GridPoint> best = FindPath(board, cell, {board.Width() / 2, exit});
     if (!best.empty()) return best;
     for (int x = 0; x < board.Width(); ++x) {
-        const std::vector<GridPoint> way = FindPath(board, cell, {x, exit});
-        if (!way.empty() && (best.empty() || way.size() < best.size())) best = way;
+        const std::vector<GridPoint> path = FindPath(board, cell, {x, exit});
+        if (!path.empty() && (best.empty() || path.size() < best.size())) best = path;
     }
     return best.empty() ? std::vector{cell} : best;
 }
 
-/// Returns a block's path to the exit. If it follows another block, it moves to the start of that block's path first.
-std::vector<GridPoint> FindWay(const BoardModel& board, GridPoint cell, const std::vector<GridPoint>& leader) {
-    std::vector<GridPoint> way = leader.empty() ? FindWayOut(board, cell) : FindPath(board, cell, leader.front());
-    way.insert(way.end(), leader.begin(), leader.end());
-    const auto exit = std::ranges::find(way, board.Height() - 1, &GridPoint::y);
-    if (exit != way.end()) way.erase(exit + 1, way.end());
-    return way;
+/// Returns a block's path to the exit. If it follows another block, it first moves to the start of that block's path,
+/// `leader`.
+std::vector<GridPoint> FindPathOfBlock(const BoardModel& board, GridPoint cell, const std::vector<GridPoint>& leader) {
+    std::vector<GridPoint> path = leader.empty() ? FindPathToExit(board, cell) : FindPath(board, cell, leader.front());
+    path.insert(path.end(), leader.begin(), leader.end());
+    const auto exit = std::ranges::find(path, board.Height() - 1, &GridPoint::y);
+    if (exit != path.end()) path.erase(exit + 1, path.end());
+    return path;
 }
 
 }  // namespace
@@ -222,8 +224,8 @@ Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes) {
     const std::vector<GridPoint> group = GetGroupBlocks(board, cell);
     for (const GridPoint next : group) {
         if (changes) {
-            changes->push_back(BlockTaken{next, FindWay(board, next, leader)});
-            if (leader.empty()) leader = std::get<BlockTaken>(changes->back()).Way;
+            changes->push_back(BlockTaken{next, FindPathOfBlock(board, next, leader)});
+            if (leader.empty()) leader = std::get<BlockTaken>(changes->back()).Path;
         }
         const BlockType type = board.BlockAt(next);
         board.ResetInteractionMap();
@@ -250,10 +252,10 @@ Dishes PopFromShelf(BoardModel& board, int slot, BoardChanges* changes) {
 }
 
 Dishes FreeSpaceOnHand(BoardModel& board, BoardChanges* changes) {
-    constexpr int PlacesToFree = 3;
+    constexpr int SlotsToFree = 3;
     Dishes dishes;
     ServeDishes(board, true, dishes, changes);
-    PushToShelf(board, PlacesToFree - board.Hand.FreeSlots(), changes);
+    PushToShelf(board, SlotsToFree - board.Hand.FreeSlots(), changes);
     return dishes;
 }
 

@@ -25,7 +25,7 @@ Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes = nullptr
 Dishes PopFromShelf(BoardModel& board, int slot, BoardChanges* changes = nullptr);
 
 /// Lets the player continue after a loss: makes dishes even from an overfilled hand, and then moves blocks to the shelf
-/// until three places are free.
+/// until three slots are free.
 Dishes FreeSpaceOnHand(BoardModel& board, BoardChanges* changes = nullptr);
 
 /// Completes a change of the model: updates all mechanics and makes all dishes that can be made.

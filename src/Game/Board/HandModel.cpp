@@ -13,46 +13,46 @@ namespace Game {
 // ---- Counts --------------------------------------------------------------------------------------------------------
 
 int ColourCounts::Get(BlockType type) const {
-    const auto entry = std::ranges::find(_places, type, &Entry::Type);
-    return entry == _places.end() ? 0 : entry->Count;
+    const auto entry = std::ranges::find(_entries, type, &Entry::Type);
+    return entry == _entries.end() ? 0 : entry->Count;
 }
 
 void ColourCounts::Add(BlockType type, int count) {
     if (!IsColour(type)) throw std::logic_error(fmt::format("{} is not a colour", NameOf(type)));
-    auto entry = std::ranges::find(_places, type, &Entry::Type);
-    if (entry == _places.end()) {
-        entry = _places.begin() + (_freeCount > 0 ? _free[static_cast<size_t>(--_freeCount)] : _usedCount++);
+    auto entry = std::ranges::find(_entries, type, &Entry::Type);
+    if (entry == _entries.end()) {
+        entry = _entries.begin() + (_freedCount > 0 ? _freed[static_cast<size_t>(--_freedCount)] : _usedCount++);
         entry->Type = type;
-        _arrivals[static_cast<size_t>(entry - _places.begin())] = _arrivalCount++;
+        _arrivals[static_cast<size_t>(entry - _entries.begin())] = _arrivalCount++;
     }
     entry->Count += count;
     _total += count;
 }
 
 void ColourCounts::Remove(BlockType type, int count) {
-    const auto entry = std::ranges::find(_places, type, &Entry::Type);
-    if (entry == _places.end() || entry->Count < count)
+    const auto entry = std::ranges::find(_entries, type, &Entry::Type);
+    if (entry == _entries.end() || entry->Count < count)
         throw std::logic_error("There are not enough blocks of this colour");
     _total -= count;
     entry->Count -= count;
     if (entry->Count > 0) return;
     entry->Type = BlockType::None;
-    _free[static_cast<size_t>(_freeCount++)] = static_cast<uint8_t>(entry - _places.begin());
+    _freed[static_cast<size_t>(_freedCount++)] = static_cast<uint8_t>(entry - _entries.begin());
 }
 
 std::vector<ColourCounts::Entry> ColourCounts::Entries() const {
     std::vector<Entry> entries;
-    std::ranges::copy_if(_places, std::back_inserter(entries), [](const Entry& entry) { return entry.Count > 0; });
+    std::ranges::copy_if(_entries, std::back_inserter(entries), [](const Entry& entry) { return entry.Count > 0; });
     return entries;
 }
 
 std::vector<BlockType> ColourCounts::Row() const {
-    std::vector<size_t> places(_places.size());
-    std::iota(places.begin(), places.end(), 0);
-    std::ranges::sort(places, {}, [this](size_t place) { return _arrivals[place]; });
+    std::vector<size_t> order(_entries.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {}, [this](size_t index) { return _arrivals[index]; });
     std::vector<BlockType> row;
-    for (const size_t place : places) {
-        row.insert(row.end(), static_cast<size_t>(_places[place].Count), _places[place].Type);
+    for (const size_t index : order) {
+        row.insert(row.end(), static_cast<size_t>(_entries[index].Count), _entries[index].Type);
     }
     return row;
 }

@@ -8,8 +8,8 @@
 
 namespace Game {
 
-/// The number of blocks of each colour. A colour keeps its place as long as it has blocks. A new colour gets the place
-/// that was freed last, or else the next unused one. The order of the places decides which dish is made first.
+/// The number of blocks of each colour. A colour keeps its entry as long as it has blocks. A new colour gets the entry
+/// that was freed last, or else the next unused one. The order of the entries decides which dish is made first.
 class ColourCounts {
 public:
     struct Entry {
@@ -22,7 +22,7 @@ public:
     void Add(BlockType type, int count = 1);
     void Remove(BlockType type, int count = 1);  ///< throws if there are fewer
 
-    /// Returns the colours that have blocks, in the order of their places.
+    /// Returns the entries that have blocks, in their order.
     std::vector<Entry> Entries() const;
 
     /// Returns all blocks, grouped by colour, in the order in which the colours were added.
@@ -30,19 +30,19 @@ public:
 
     /// Returns the first colour that passes the test, or `None`.
     template<class Test> BlockType Find(Test test) const {
-        for (const Entry& entry : _places) {
+        for (const Entry& entry : _entries) {
             if (entry.Count > 0 && test(entry)) return entry.Type;
         }
         return BlockType::None;
     }
 
 private:
-    std::array<Entry, ColourCount> _places{};
-    std::array<int, ColourCount> _arrivals{};  // when the colour of each place was added
+    std::array<Entry, ColourCount> _entries{};
+    std::array<int, ColourCount> _arrivals{};  // when the colour of each entry was added
     int _arrivalCount = 0;
-    std::array<uint8_t, ColourCount> _free{};
-    int _freeCount = 0;
-    int _usedCount = 0;  // number of places that have ever had a colour
+    std::array<uint8_t, ColourCount> _freed{};  // indexes of the freed entries; the last one is used first
+    int _freedCount = 0;
+    int _usedCount = 0;  // number of entries that have ever had a colour
     int _total = 0;
 };
 

@@ -54,6 +54,7 @@ size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
     return Core::Pop(candidates, random.Next(0, static_cast<int>(candidates.size()) - 1));
 }
 
+/// Returns the number of plates of each tray.
 std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
     std::vector<int> sizes;
     while (plates >= min) plates -= sizes.emplace_back(random.Next(min, std::min(plates, max) + 1));

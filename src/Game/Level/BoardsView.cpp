@@ -33,17 +33,17 @@ struct UiRects {
     std::map<std::string, Link<UiRect>> ById;
 };
 
-constexpr const char* BOARD_PLACE = "BoardView";
-constexpr const char* TRICKS_PLACE = "Tricks";
+constexpr const char* BOARD_AREA = "BoardView";
+constexpr const char* TRICKS_AREA = "Tricks";
 constexpr float PhoneWidth = 1080;
 
 }  // namespace
 
 void UiRect::OnEnabled() {
     if (!Owner().GetInParents<Canvas>()) return Log::Error("[UiRect] UiRect must be a child of a Canvas");
-    auto& known = Current<UiRects>().ById[_id];
-    if (known) Log::Error("[UiRect] Element with id {} is already registered", _id);
-    known = this;
+    auto& registered = Current<UiRects>().ById[_id];
+    if (registered) Log::Error("[UiRect] Element with id {} is already registered", _id);
+    registered = this;
 }
 
 void UiRect::OnDisabled() {
@@ -51,9 +51,9 @@ void UiRect::OnDisabled() {
 }
 
 UiRect* UiRect::Find(const std::string& id) {
-    const auto& known = Current<UiRects>().ById;
-    const auto found = known.find(id);
-    return found == known.end() ? nullptr : found->second.Get();
+    const auto& areas = Current<UiRects>().ById;
+    const auto found = areas.find(id);
+    return found == areas.end() ? nullptr : found->second.Get();
 }
 
 // ---- The boards ----------------------------------------------------------------------------------------------------
@@ -69,47 +69,47 @@ Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, L
 
 Task<> BoardsView::SwitchTo(int board, bool animate) {
     const auto index = static_cast<size_t>(board);
-    _place = PositionOf(static_cast<float>(board));
+    _activePosition = PositionOf(static_cast<float>(board));
     _active = board;
     _boards[index]->OnBoardActivated();
     _hand->Show(_boards[index]->Hand());
-    if (!Frame()) Log::Error("[BoardsView] BoardView rect not found");
+    if (!BoardArea()) Log::Error("[BoardsView] BoardView rect not found");
     if (animate)
         co_await Change<float>(*this, _lookingAt, static_cast<float>(board), _cameraAnimationDuration,
                                [this](float at) { LookAt(at); })
             .Ease(_cameraAnimation);
     LookAt(static_cast<float>(board));
-    for (size_t behind = 0; behind < index; ++behind) {
-        if (_boards[behind]) _boards[behind]->Release();
+    for (size_t previous = 0; previous < index; ++previous) {
+        if (_boards[previous]) _boards[previous]->Release();
     }
 }
 
-const UiRect* BoardsView::Frame() {
-    if (UiRect* place = UiRect::Find(BOARD_PLACE)) _frame = place;
-    return _frame.Get();
+const UiRect* BoardsView::BoardArea() {
+    if (UiRect* area = UiRect::Find(BOARD_AREA)) _boardArea = area;
+    return _boardArea.Get();
 }
 
 void BoardsView::FitCamera() {
-    const UiRect* place = Frame();
+    const UiRect* area = BoardArea();
     CameraStack* cameras = CameraStack::Instance();
-    if (!place || !cameras) return;
-    SceneObject* canvas = &place->Owner();
+    if (!area || !cameras) return;
+    SceneObject* canvas = &area->Owner();
     while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
     const Vector2 screen = canvas->GetTransform().Size();
-    const Rect frame = TransformBoundsTo(place->Owner(), *canvas);
-    const float height = std::max(_seenSize.y * screen.y / frame.size.y, _seenSize.x * screen.y / frame.size.x);
+    const Rect areaRect = TransformBoundsTo(area->Owner(), *canvas);
+    const float height = std::max(_seenSize.y * screen.y / areaRect.size.y, _seenSize.x * screen.y / areaRect.size.x);
     const float unit = height / screen.y;  // size of a pixel of the interface in the world
     Spread((screen.x + PhoneWidth) / 2 * unit);
     const Vector2 board = _seenFrom + _seenSize / 2 + Vector2{PositionOf(_lookingAt), 0};
     cameras->SetOrthographicSize(height / 2);
-    cameras->GetTransform().SetPosition(board - frame.Center() * unit);
+    cameras->GetTransform().SetPosition(board - areaRect.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
 
-    const UiRect* tricks = UiRect::Find(TRICKS_PLACE);  // may cover the lower decorations in a low window
+    const UiRect* tricks = UiRect::Find(TRICKS_AREA);  // may cover the lower decorations in a low window
     if (!tricks) return;
     const float top = cameras->GetTransform().Position().y + TransformBoundsTo(tricks->Owner(), *canvas).Max().y * unit;
-    for (const auto& one : _boards) {
-        if (one) one->ShowDecorsAbove(top);
+    for (const auto& view : _boards) {
+        if (view) view->ShowDecorsAbove(top);
     }
 }
 

@@ -35,8 +35,8 @@ public:
 
 private:
     void LookAt(float board) { _lookingAt = board; }
-    float PositionOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
-    const UiRect* Frame();  // also while the HUD is hidden; null before it was created
+    float PositionOf(float board) const { return _activePosition + _distance * (board - static_cast<float>(_active)); }
+    const UiRect* BoardArea();  // also while the HUD is hidden; null before it was created
     void FitCamera();
     void Spread(float distance);
 
@@ -48,10 +48,10 @@ private:
     Vector2 _seenSize{9, 15};
     Curve _cameraAnimation = Ease::InOutCubic;  // for moves between boards
     float _cameraAnimationDuration = 1;
-    Link<UiRect> _frame;
+    Link<UiRect> _boardArea;
     std::vector<Link<BoardView>> _boards;
     int _active = 0;
-    float _place = 0;  // of the active board
+    float _activePosition = 0;  // x of the active board
     float _distance = 0;
     float _lookingAt = 0;  // index of a board; a fraction while the camera moves
 };

@@ -44,9 +44,9 @@ Task<> CoreHUD::ShowInitiation() {
     };
     _bank->Owner().Get<Button>()->IsInteractable = _bankManager != nullptr;
     for (size_t i = 0; i < _framePanels.size(); ++i) {
-        const bool isRight = i + 1 == _context->Level().Boards.size();
-        _framePanels[i]->Owner().SetActive(isRight);
-        if (isRight) _framePanels[i]->Refresh(1);
+        const bool isUsed = i + 1 == _context->Level().Boards.size();
+        _framePanels[i]->Owner().SetActive(isUsed);
+        if (isUsed) _framePanels[i]->Refresh(1);
     }
 }
 

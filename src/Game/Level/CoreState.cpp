@@ -21,7 +21,7 @@ DESCRIBE(CoreStateController) {
 DESCRIBE(CoreState) {
     is.A<GameState>();
     is.MadeFrom<std::shared_ptr<IGameStateParams>>();
-    is.Injected<&CoreState::_events>();
+    is.Injected<&CoreState::_followers>();
 }
 DESCRIBE(LevelStarter) {
     is.A<ILevelStarter>();
@@ -60,7 +60,7 @@ Task<> CoreStateController::WaitForALife() {
 
 std::vector<std::string> CoreState::AudioConfigs() const {
     if (Context->Level().Type == LevelType::Hard) return {"audio/core-hard"};
-    return {std::ranges::any_of(_events, &ILevelFollower::IsRace) ? "audio/core-race" : "audio/core"};
+    return {std::ranges::any_of(_followers, &ILevelFollower::IsRace) ? "audio/core-race" : "audio/core"};
 }
 
 /// Does not wait for the new state, since the caller is usually destroyed with the old one.

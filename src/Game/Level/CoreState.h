@@ -56,7 +56,7 @@ private:
     std::vector<std::string> AudioConfigs() const override;
     std::string SceneContext() const override { return "scenes/level"; }
     std::string HUD() const override { return "game/hud"; }
-    std::vector<ILevelFollower*> _events;
+    std::vector<ILevelFollower*> _followers;
 };
 
 /// Starts and leaves levels by changing the game state.

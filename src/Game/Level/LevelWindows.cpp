@@ -1,6 +1,7 @@
 #include "Game/Level/LevelWindows.h"
 
 #include "Engine/Native/Haptics.h"
+#include "Game/Board/BoardRules.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -32,9 +33,9 @@ Task<> WinWindow::OnInitialize() {
 }
 
 Task<> WinWindow::ShowInitiation(CancelToken token) {
-    constexpr size_t RoomForRewards = 4;
+    constexpr size_t MaxRewards = 4;
     Packs rewards = Model()->Rewards;
-    if (rewards.size() > RoomForRewards) rewards.resize(RoomForRewards);
+    if (rewards.size() > MaxRewards) rewards.resize(MaxRewards);
     _header->UpdateParameters({Model()->Level});
     Current<Haptics>().Play(Haptics::Preset::Success);
     co_await _rewards->Spawn(rewards, token);
@@ -119,17 +120,17 @@ void OutOfSpaceWindow::ShowArt() {
 /// Shows the blocks of the hand. If three of a colour have not become a dish, the text mentions the tray, which the
 /// player may have overlooked.
 void OutOfSpaceWindow::ShowHand() {
-    constexpr int Dish = 3;
     const auto blocks = Model()->Hand.GetBlocks();
-    const bool isUnordered = std::ranges::any_of(blocks, [](const auto& one) { return one.Count >= Dish; });
+    const auto makeADish = [](const ColourCounts::Entry& entry) { return entry.Count >= BlocksForADish; };
+    const bool isUnordered = std::ranges::any_of(blocks, makeADish);
     _sentence->UpdateKey(isUnordered ? "out-of-space.unordered" : "out-of-space.text");
-    for (const auto& place : _hand) place->Owner().SetActive(false);
-    auto place = _hand.begin();
-    for (const ColourCounts::Entry& one : blocks) {
-        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(one.Type));
-        for (int i = 0; i < one.Count && place != _hand.end(); ++i, ++place) {
-            (*place)->sprite = picture;
-            (*place)->Owner().SetActive(true);
+    for (const auto& image : _hand) image->Owner().SetActive(false);
+    auto image = _hand.begin();
+    for (const ColourCounts::Entry& entry : blocks) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(entry.Type));
+        for (int i = 0; i < entry.Count && image != _hand.end(); ++i, ++image) {
+            (*image)->sprite = picture;
+            (*image)->Owner().SetActive(true);
         }
     }
 }

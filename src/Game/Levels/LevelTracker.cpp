@@ -74,7 +74,7 @@ void LevelTracker::TrackStart(int level, LevelType type, std::vector<Frame> fram
     EnterFrame(0);
 }
 
-/// Reports the start of the next board before the victory on the last one.
+/// Reports the start of the next board before the victory on the previous one.
 void LevelTracker::TrackFrameChange(int frame) {
     const LevelAttempt won = _attempt;
     EnterFrame(frame);

@@ -43,18 +43,18 @@ std::string LevelConfig::Dump() const {
 
 // ---- Finding levels ------------------------------------------------------------------------------------------------
 
-int LevelsConfig::HighestNumber() const {
+int LevelsConfig::MaxNumber() const {
     if (Levels.empty()) throw std::runtime_error("There are no levels");
     return std::ranges::max(Levels, {}, &LevelEntry::Number).Number;
 }
 
-/// Levels above the highest number come from the loop, which repeats.
+/// Levels after the last number come from the loop, which repeats.
 const LevelEntry& LevelsConfig::Find(int level) const {
-    const int highest = HighestNumber();
-    if (level > highest) {
-        if (!Loop.empty()) return Loop[static_cast<size_t>(level - highest - 1) % Loop.size()];
+    const int last = MaxNumber();
+    if (level > last) {
+        if (!Loop.empty()) return Loop[static_cast<size_t>(level - last - 1) % Loop.size()];
         Log::Error("[LevelsManager] There are no levels to repeat, so the last level is played again");
-        level = highest;
+        level = last;
     }
     const auto found = std::ranges::find(Levels, level, &LevelEntry::Number);
     if (found == Levels.end()) throw std::runtime_error(fmt::format("There is no level {}", level));

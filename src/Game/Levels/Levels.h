@@ -49,7 +49,7 @@ public:
     std::vector<LevelEntry> Levels;
     std::vector<LevelEntry> Loop;
 
-    int HighestNumber() const;
+    int MaxNumber() const;
     const LevelEntry& Find(int level) const;
 
     /// Returns the level divided by the number of levels, for analytics. 0 up to the last level.
@@ -59,11 +59,11 @@ public:
 class LevelsRecord final : public ProfileRecord {
     DESCRIBED(LevelsRecord)
 public:
-    static constexpr int HIGHEST = 1'000'000;  ///< above any real level; calculations with it do not overflow
+    static constexpr int MaxLevel = 1'000'000;  ///< above any real level; calculations with it do not overflow
 
-    int CurrentLevel() const { return std::clamp(_currentLevel, 1, HIGHEST); }
+    int CurrentLevel() const { return std::clamp(_currentLevel, 1, MaxLevel); }
     void SetCurrentLevel(int level) { Set(_currentLevel, level); }
-    int SavedLevel() const { return std::min(_currentLevel, HIGHEST); }  ///< 0 until the first level is won
+    int SavedLevel() const { return std::min(_currentLevel, MaxLevel); }  ///< 0 until the first level is won
 
 private:
     int _currentLevel = 0;

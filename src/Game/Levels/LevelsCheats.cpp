@@ -32,7 +32,7 @@ std::vector<CheatList> LevelsCheats::Cheats() {
         });
     current->Action = CheatAction::Hide;
     const auto print = [this] {
-        for (const LevelConfig& level : _levels->GetLevelsConfigs(_config->HighestNumber(), 100)) {
+        for (const LevelConfig& level : _levels->GetLevelsConfigs(_config->MaxNumber(), 100)) {
             Log::Info("[LevelsManager] {} -- {}", level.Index, level.Dump());
         }
     };

@@ -36,15 +36,15 @@ void BoardController::Release() {
 Task<> BoardController::Play(const std::function<Dishes(BoardChanges*)>& move) {
     BoardChanges changes;
     const Dishes dishes = move(_view ? &changes : nullptr);
-    const Task<> pictures = _view ? Follow(_view->Show(std::move(changes))) : Done();
+    const Task<> animations = _view ? Follow(_view->Show(std::move(changes))) : Done();
     for (const BlockType dish : dishes) OnBlockMerged(dish);
-    return pictures;
+    return animations;
 }
 
-Task<> BoardController::Follow(Task<> pictures) {
-    ++_picturesInProgress;
-    const Finally isOver([this] { --_picturesInProgress; });
-    co_await pictures;
+Task<> BoardController::Follow(Task<> animation) {
+    ++_runningAnimations;
+    const Finally isOver([this] { --_runningAnimations; });
+    co_await animation;
 }
 
 bool BoardController::TryCollectBlock(GridPoint cell) {

@@ -58,7 +58,7 @@ public:
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
-    bool IsStabilized() const { return _picturesInProgress == 0; }  ///< whether all animations have ended
+    bool IsStabilized() const { return _runningAnimations == 0; }  ///< whether all animations have ended
     bool IsTrickInProgress() const { return !_trick.HasEnded(); }
 
     void SetPlayer(std::shared_ptr<IPlayer> player);
@@ -82,7 +82,7 @@ public:
 
 private:
     Task<> Play(const std::function<Dishes(BoardChanges*)>& move);  ///< completes when its animations have ended
-    Task<> Follow(Task<> pictures);
+    Task<> Follow(Task<> animation);  ///< keeps the board from being stabilized until the animation has ended
     void SaveBoardState();
     void CheckEndGame();
     Task<> End(bool isWon);
@@ -91,7 +91,7 @@ private:
     Link<IBoardView> _view;
     std::shared_ptr<IPlayer> _player;
     std::vector<std::shared_ptr<const BoardModel>> _history;
-    int _picturesInProgress = 0;
+    int _runningAnimations = 0;
     Task<> _trick = Done();  // the animations of the last trick
     bool _isActive = false;
 };

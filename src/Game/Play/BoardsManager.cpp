@@ -17,7 +17,7 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     Release();
     _boards.clear();
     _current = 0;
-    _isWon = false;
+    _isWinCounted = false;
     _level = std::move(level);
     Log::Info("[BoardsManager] Level start: {}", _level.Dump());
     if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MaxBoards)
@@ -73,7 +73,7 @@ Task<> BoardsManager::OnBoardDecided(int board, bool isWon) {
 }
 
 void BoardsManager::CountWin() {
-    if (std::exchange(_isWon, true)) return;
+    if (std::exchange(_isWinCounted, true)) return;
     _levels->LevelCompleted();
     _winFlow->Count();
 }

@@ -99,7 +99,7 @@ private:
     std::vector<std::shared_ptr<BoardController>> _boards;
     std::vector<Handle> _listeners;
     size_t _current = 0;
-    bool _isWon = false;
+    bool _isWinCounted = false;
 };
 
 }  // namespace Game

@@ -16,40 +16,41 @@ DESCRIBE(BotPlayer) { is.A<Component>(); }
 /// Finds the colours of the tray whose next dish costs least, measured in hundredths of a block. Blocks that were not
 /// found count as three at most. Returns false if a deeper search might change the result.
 bool BotBlockPicker::FindBestColours() {
-    constexpr int Unseen = 3;
-    std::array<bool, ColourCount> isWanted{};
+    constexpr int MaxUnseenCost = 3;
+    std::array<bool, ColourCount> isOrdered{};
     if (const auto& tray = _board.Trays.ActiveTray()) {
-        for (const PlateModel& plate : tray->Plates()) isWanted[static_cast<size_t>(plate.Type)] |= plate.IsEmpty;
+        for (const PlateModel& plate : tray->Plates()) isOrdered[static_cast<size_t>(plate.Type)] |= plate.IsEmpty;
     }
     const int freeSlots = _board.Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
-    const auto price = [freeSlots](int cost) { return cost + (freeSlots < cost); };
-    const bool isAll = _digging.IsAll();
-    const int unseen = isAll ? Unseen : std::min(Unseen, price(_digging.Depth() + 1));
+    const auto price = [freeSlots](int cost) { return cost + (freeSlots < cost); };  // 1 more if the hand lacks room
+    const bool isSearchComplete = _digging.IsComplete();
+    const int unseenCost = isSearchComplete ? MaxUnseenCost : std::min(MaxUnseenCost, price(_digging.Depth() + 1));
     int bestScore = std::numeric_limits<int>::max();
     bool isSure = true;
-    _best.clear();
+    _bestColours.clear();
     for (size_t colour = 0; colour < ColourCount; ++colour) {
         const std::vector<Digging::Block>& blocks = _digging.Found(static_cast<BlockType>(colour));
-        if (!isWanted[colour] || (isAll && blocks.empty())) continue;
+        if (!isOrdered[colour] || (isSearchComplete && blocks.empty())) continue;
         const int held = _hand[colour];
         const auto missing = static_cast<size_t>(BlocksForADish - held);
         int score = -50 * held;
-        for (size_t i = 0; i < missing; ++i) score += 100 * (i < blocks.size() ? price(blocks[i].Cost) : unseen);
+        for (size_t i = 0; i < missing; ++i) score += 100 * (i < blocks.size() ? price(blocks[i].Cost) : unseenCost);
         if (score > bestScore) continue;
-        if (score < bestScore) _best.clear();
-        isSure = (isSure || score < bestScore) && (isAll || blocks.size() >= missing);
+        if (score < bestScore) _bestColours.clear();
+        // A score is certain if all missing blocks were found. Of several best colours, each must be certain.
+        isSure = (isSure || score < bestScore) && (isSearchComplete || blocks.size() >= missing);
         bestScore = score;
-        _best.push_back(static_cast<BlockType>(colour));
+        _bestColours.push_back(static_cast<BlockType>(colour));
     }
     return isSure;
 }
 
 GridPoint BotBlockPicker::SelectAnotherBlock() {
     while (!FindBestColours()) _digging.GoDeeper();
-    if (_best.empty()) return {};
-    const std::vector<Digging::Block>& blocks = _digging.Found(Core::Random(_best, _chance));
+    if (_bestColours.empty()) return {};
+    const std::vector<Digging::Block>& blocks = _digging.Found(Core::Random(_bestColours, _chance));
     const auto cheapest = std::ranges::equal_range(blocks, blocks.front().Cost, {}, &Digging::Block::Cost);
-    const GridPoint chosen = _digging.FirstOnTheWayTo(Core::Random(cheapest, _chance));
+    const GridPoint chosen = _digging.FirstBlockOnPathTo(Core::Random(cheapest, _chance));
     int& held = _hand[static_cast<size_t>(_board.BlockAt(chosen))];
     held = (held + 1) % BlocksForADish;
     return chosen;

@@ -13,7 +13,7 @@ namespace Game {
 
 struct BotSettings {
     double TurnPeriod = 0.75;
-    int MaxDepth = 3;  ///< highest cost through which it digs, see `Digging`
+    int MaxDepth = 3;  ///< maximum cost of a path that it digs, see `Digging`
 };
 
 /// Chooses the next block that a bot taps: one that is cheap to reach, of a colour that the tray needs. Chooses at
@@ -41,7 +41,7 @@ private:
     Digging _digging;
     SeededRandom _chance;
     std::array<int, ColourCount> _hand{};  // blocks sent to the hand, counted here instead of read from the board
-    std::vector<BlockType> _best;
+    std::vector<BlockType> _bestColours;
 };
 
 /// Plays boards without a view, as fast as possible. It shares no data, so it may run on any thread.

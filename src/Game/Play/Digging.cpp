@@ -26,8 +26,8 @@ void Digging::Start() {
     std::ranges::transform(_board.DiggingCosts(), _costs.begin(),
                            [](uint8_t cost) { return cost == BoardModel::Undiggable ? Settled : Unseen; });
     for (int slot = 0; slot < _usedSlots; ++slot)
-        _open[static_cast<size_t>(slot)].Place = static_cast<int16_t>(slot + 1);
-    _open[0] = {.Place = static_cast<int16_t>(_exit), .Cost = 0};
+        _open[static_cast<size_t>(slot)].Index = static_cast<int16_t>(slot + 1);
+    _open[0] = {.Index = static_cast<int16_t>(_exit), .Cost = 0};
     _usedSlots = _freeSlot = 1;
     for (std::vector<Block>& blocks : _found) blocks.clear();
     _depth = 0;
@@ -41,13 +41,13 @@ void Digging::GoDeeper() {
     ListBlocks();
 }
 
-/// Settles all places whose cost equals the current depth, and opens their neighbours. Bots spend half of their time
+/// Settles all cells whose cost equals the current depth, and opens their neighbours. Bots spend half of their time
 /// here, so the loop uses local pointers and numbers instead of members.
 void Digging::SettleDepth() {
-    const uint8_t* const prices = _board.DiggingCosts().data();
-    int16_t *const costs = _costs.data(), *const ways = _from.data();
+    const uint8_t* const cellCosts = _board.DiggingCosts().data();
+    int16_t *const costs = _costs.data(), *const from = _from.data();
     Slot* const open = _open.data();
-    const int column = _board.Column(), depth = _depth;
+    const int column = _board.ColumnStep(), depth = _depth;
     const bool isFloor = depth == 0;
     int used = _usedSlots, free = _freeSlot;
     for (int slot = 0; slot < used;) {
@@ -55,22 +55,22 @@ void Digging::SettleDepth() {
             ++slot;
             continue;
         }
-        const int place = open[slot].Place;
-        costs[place] = Settled;
-        open[slot] = {.Place = static_cast<int16_t>(free), .Cost = Settled};
+        const int cell = open[slot].Index;
+        costs[cell] = Settled;
+        open[slot] = {.Index = static_cast<int16_t>(free), .Cost = Settled};
         free = slot++;
 #pragma clang loop unroll(full)  // lets the processor predict the branches of each side separately
-        for (const int next : {place + 1, place - 1, place + column, place - column}) {
-            const int price = prices[next], cost = depth + price, known = costs[next];
-            if (known < cost) continue;
-            ways[next] = static_cast<int16_t>(isFloor ? _exit : place);
-            if (known == cost) continue;
-            costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // no other way can be cheaper
-            const int taken = free;
-            free = open[taken].Place;
-            open[taken] = {.Place = static_cast<int16_t>(next), .Cost = static_cast<int16_t>(cost)};
-            used = std::max(used, taken + 1);
-            if (price == 0) slot = std::min(slot, taken);
+        for (const int next : {cell + 1, cell - 1, cell + column, cell - column}) {
+            const int cellCost = cellCosts[next], cost = depth + cellCost, knownCost = costs[next];
+            if (knownCost < cost) continue;
+            from[next] = static_cast<int16_t>(isFloor ? _exit : cell);
+            if (knownCost == cost) continue;
+            costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // no other path can be cheaper
+            const int newSlot = free;
+            free = open[newSlot].Index;
+            open[newSlot] = {.Index = static_cast<int16_t>(next), .Cost = static_cast<int16_t>(cost)};
+            used = std::max(used, newSlot + 1);
+            if (cellCost == 0) slot = std::min(slot, newSlot);
         }
     }
     _usedSlots = used;
@@ -80,16 +80,16 @@ void Digging::SettleDepth() {
 void Digging::ListBlocks() {
     for (const Slot& open : std::span(_open).first(static_cast<size_t>(_usedSlots))) {
         if (open.Cost != _depth) continue;
-        const auto place = static_cast<size_t>(open.Place);
-        const BlockType type = _board.BlockAt(place);
-        if (type != BlockType::None) _found[static_cast<size_t>(type)].push_back({place, _depth});
+        const auto cell = static_cast<size_t>(open.Index);
+        const BlockType type = _board.BlockAt(cell);
+        if (type != BlockType::None) _found[static_cast<size_t>(type)].push_back({cell, _depth});
     }
 }
 
-GridPoint Digging::FirstOnTheWayTo(Block block) const {
-    size_t first = block.Place;
-    for (size_t place = first; place != 0; place = static_cast<size_t>(_from[place])) {
-        if (_board.BlockAt(place) != BlockType::None) first = place;
+GridPoint Digging::FirstBlockOnPathTo(Block block) const {
+    size_t first = block.Index;
+    for (size_t cell = first; cell != 0; cell = static_cast<size_t>(_from[cell])) {
+        if (_board.BlockAt(cell) != BlockType::None) first = cell;
     }
     return _board.CellAt(first);
 }

@@ -8,7 +8,7 @@
 
 namespace Game {
 
-/// Finds the cheapest ways from the exit to blocks, one level of cost at a time. A block in the way costs 1, with a
+/// Finds the cheapest paths from the exit to blocks, one level of cost at a time. A block on the path costs 1, with a
 /// rubber band 2, and a free cell nothing.
 ///
 /// Among equally cheap cells, the first in the list of open cells is settled first. Freed slots of this list are
@@ -16,7 +16,7 @@ namespace Game {
 class Digging {
 public:
     struct Block {
-        size_t Place;
+        size_t Index;  ///< of its cell, see `BoardModel::CellIndex`
         int Cost;
     };
 
@@ -27,19 +27,19 @@ public:
 
     /// Finds the blocks that cost 1 more.
     void GoDeeper();
-    bool IsAll() const { return _depth > _maxDepth; }
+    bool IsComplete() const { return _depth > _maxDepth; }
 
     int Depth() const { return _depth; }  ///< all blocks up to this cost are known
 
-    /// Returns the known blocks of a colour, the cheapest first.
+    /// Returns the blocks of a colour that have been found, the cheapest first.
     const std::vector<Block>& Found(BlockType colour) const { return _found[static_cast<size_t>(colour)]; }
 
     /// Returns the block that must be taken first to reach this one.
-    GridPoint FirstOnTheWayTo(Block block) const;
+    GridPoint FirstBlockOnPathTo(Block block) const;
 
 private:
     struct Slot {
-        int16_t Place;  // if the slot is free, the index of the next free slot
+        int16_t Index;  // of a cell, or if the slot is free, of the next free slot
         int16_t Cost;
     };
 
@@ -51,8 +51,8 @@ private:
     const int _exit;
     int _depth = 0;
     std::array<std::vector<Block>, ColourCount> _found;
-    std::vector<int16_t> _costs;  // cost of the way to each place, including itself
-    std::vector<int16_t> _from;   // the next place on the way to the exit; free cells are left out
+    std::vector<int16_t> _costs;  // cost of the path to each cell, including itself
+    std::vector<int16_t> _from;   // the next cell on the path to the exit; free cells are left out
     std::vector<Slot> _open;
     int _usedSlots;  // number of slots used since `Start`, even if free again
     int _freeSlot = 0;

@@ -52,8 +52,8 @@ void BlockView::OnPointerDown(const PointerEvent&) {
 
 // ---- Looks ---------------------------------------------------------------------------------------------------------
 
-Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float longest) {
-    return _animator->SetTriggerAsync(trigger, exitEvent, longest);
+Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float maxDuration) {
+    return _animator->SetTriggerAsync(trigger, exitEvent, maxDuration);
 }
 
 Task<> BlockView::Tap() {
@@ -118,9 +118,9 @@ const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
     return *found;
 }
 
-void BlockView::AttachTo(SceneObject& place) {
-    if (Owner().Parent() == &place) return;
-    Owner().SetParent(&place);
+void BlockView::AttachTo(SceneObject& parent) {
+    if (Owner().Parent() == &parent) return;
+    Owner().SetParent(&parent);
     ScaleTo(GetTransform(), 1, _settleDuration);
 }
 

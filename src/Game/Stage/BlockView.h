@@ -44,7 +44,7 @@ public:
     void PlaceAt(Vector2 worldPosition) { GetTransform().SetPosition(worldPosition); }
 
     /// Makes the block a child of this object, and scales it to the size of blocks there.
-    void AttachTo(SceneObject& place);
+    void AttachTo(SceneObject& parent);
     void SetForeground(bool isForeground) { _sorter->SetForeground(isForeground); }
     bool IsVisible() const { return _pivot->IsActiveSelf(); }
     void SetVisible(bool isVisible) { _pivot->SetActive(isVisible); }
@@ -55,7 +55,7 @@ public:
     void OnUpdate() override;
 
 private:
-    Task<> Animate(std::string trigger, std::string exitEvent, float longest);
+    Task<> Animate(std::string trigger, std::string exitEvent, float maxDuration);
     const MoveSettings& SettingsFor(MoveType kind) const;
     void SetTarget(Vector2 position, const MoveSettings& settings);
     void UpdateCollider();
@@ -68,7 +68,7 @@ private:
     Link<Core::AnimatorAsync> _animator;
     std::vector<MoveSettings> _moveSettings;
     float _lockDuration = 0.2f;    // seconds for the change between the looks
-    float _settleDuration = 0.2f;  // seconds until a block has the size of its new place
+    float _settleDuration = 0.2f;  // seconds for the change of size in `AttachTo`
 
     BlockType _type = BlockType::None;
     GridPoint _cell;

@@ -22,8 +22,8 @@ DESCRIBE(BoardView) {
     is.Stored<&BoardView::_trays>("Trays");
     is.Stored<&BoardView::_fx>("Fx");
     is.Stored<&BoardView::_corner>("Corner");
-    is.Stored<&BoardView::_room>("Room");
-    is.Stored<&BoardView::_largestCell>("LargestCell");
+    is.Stored<&BoardView::_areaSize>("AreaSize");
+    is.Stored<&BoardView::_maxCellSize>("MaxCellSize");
     is.Stored<&BoardView::_groupInteractionDelay>("GroupInteractionDelay");
 }
 
@@ -63,30 +63,31 @@ void BoardView::Release() {
 /// Scales the cells so that boards of all sizes fit into the same area. The hand and the guests therefore never move.
 void BoardView::FitIntoArea(const BoardModel& model) {
     const Vector2 cells{static_cast<float>(model.Width()), static_cast<float>(model.Height())};
-    const Vector2 share = _room / cells;
-    const float cell = std::min({share.x, share.y, _largestCell});
-    const Vector2 topMiddle = _corner + _room * Vector2{0.5f, 1};
+    const Vector2 fitting = _areaSize / cells;
+    const float cell = std::min({fitting.x, fitting.y, _maxCellSize});
+    const Vector2 topMiddle = _corner + _areaSize * Vector2{0.5f, 1};
     _floor->GetTransform().SetLocalScale(cell);
     _floor->GetTransform().SetLocalPosition(topMiddle - cells * Vector2{0.5f, 1} * cell);
 }
 
 /// Paints the floor, and continues the exit upwards until the counter hides it.
 void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
-    constexpr float WayBehindCounter = 1.39f;  // height of its visible part
+    constexpr float ExitExtension = 1.39f;  // height of its visible part
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
     const int top = model.Height() - 1;
-    const int rowsBehind = static_cast<int>(std::ceil(WayBehindCounter / _floor->GetTransform().LocalScale().y - 0.5f));
+    const int rowsBehind = static_cast<int>(std::ceil(ExitExtension / _floor->GetTransform().LocalScale().y - 0.5f));
     const auto isOpen = [&](int x, int y) { return model.Contains({x, y}) && !model.IsWall({x, y}); };
     model.ForEachCell([&](GridPoint cell) {
         if (!isOpen(cell.x, cell.y)) return;
         _floor->Paint(cell.x, cell.y);
         for (int row = 1; cell.y == top && row <= rowsBehind; ++row) _floor->Paint(cell.x, top + row);
     });
-    for (int x = 0; x <= model.Width(); ++x) {  // removes the wall at the upper end of the exit
-        const int walls = !isOpen(x - 1, top) * (1 + 8) + !isOpen(x, top) * (2 + 4);
-        if (walls == 15) continue;
+    constexpr int LeftWalls = 1 + 8, RightWalls = 2 + 4;  // see `TileLayer::Corners`
+    for (int x = 0; x <= model.Width(); ++x) {            // removes the wall at the upper end of the exit
+        const int walls = (isOpen(x - 1, top) ? 0 : LeftWalls) + (isOpen(x, top) ? 0 : RightWalls);
+        if (walls == LeftWalls + RightWalls) continue;
         SpriteRenderer& threshold = AddPicture(_floor->Owner(), fmt::format("{}-{}", ground, walls));
         threshold.SortingOrder = _floor->SortingOrder + 1;
         threshold.GetTransform().SetPosition(_floor->CellCorner(x, top + 1 + rowsBehind));
@@ -107,8 +108,8 @@ void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
 void BoardView::ShowDecorsAbove(float height) const {
     constexpr float MayCover = 0.5f;
     for (const auto& decor : _decors) {
-        const Transform& place = decor->GetTransform();
-        const float foot = place.Position().y - decor->Size->y / 2 * _floor->GetTransform().LocalScale().y;
+        const float halfHeight = decor->Size->y / 2 * _floor->GetTransform().LocalScale().y;
+        const float foot = decor->GetTransform().Position().y - halfHeight;
         decor->Owner().SetActive(foot > height - MayCover);
     }
 }
@@ -161,29 +162,29 @@ void BoardView::CreateBands(const BoardModel& model, GridPoint cell) {
 // ---- Moves ---------------------------------------------------------------------------------------------------------
 
 /// Starts the animations of all changes. Each one first updates the grids and rows of this view, so that the next
-/// change finds them up to date, and only then waits for its turn.
+/// change finds them up to date, and only then waits for `start`.
 Task<> BoardView::Show(BoardChanges changes) {
-    std::vector<Task<>> pictures;
-    Task<> turn = Done();
+    std::vector<Task<>> animations;
+    Task<> start = Done();
     int taken = 0;
     for (BoardChange& change : changes) {
         if (std::holds_alternative<BlockTaken>(change))
-            turn = Delay(_groupInteractionDelay * static_cast<float>(taken++));
-        pictures.push_back(std::visit([&](auto& one) { return Show(std::move(one), turn); }, change));
-        if (std::holds_alternative<BoardUpdated>(change)) turn = pictures.back();
+            start = Delay(_groupInteractionDelay * static_cast<float>(taken++));
+        animations.push_back(std::visit([&](auto& details) { return Show(std::move(details), start); }, change));
+        if (std::holds_alternative<BoardUpdated>(change)) start = animations.back();
     }
-    co_await WhenAll(std::move(pictures));
+    co_await WhenAll(std::move(animations));
 }
 
-Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
+Task<> BoardView::Show(BlockTaken taken, Task<> start) {
     const Link<BlockView> block = &TakeBlock(taken.Cell);
     _hand->ReserveSlot(*block);
-    co_await turn;
+    co_await start;
     co_await WaitUntil([block] { return !block || block->IsVisible(); });  // may still be in a tunnel
     Current<Haptics>().Play(Haptics::Preset::LightImpact);
     block->SetLocked(false);  // its unlocking may not have been shown yet
     co_await block->LiftUp();
-    co_await block->Route(std::move(taken.Way));
+    co_await block->Route(std::move(taken.Path));
     co_await _hand->Receive(block);
     BreakRubber(*block);
 }
@@ -195,9 +196,9 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
     const TraysView::Order order = _trays->TakeOrder(dish.Type);
     co_await _hand->Gather(three);
     Current<Haptics>().Play(Haptics::Preset::Success);
-    const Vector2 place = _trays->PositionFor(order);
-    co_await _hand->Join(three, place);
-    co_await _trays->Serve(order, place);
+    const Vector2 position = _trays->PositionFor(order);
+    co_await _hand->Join(three, position);
+    co_await _trays->Serve(order, position);
 }
 
 Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShelf(shelved.Count); }
@@ -223,30 +224,30 @@ Task<> WhenEnded(Task<> animation) {
 
 }  // namespace
 
-Task<> BoardView::Show(BoardUpdated update, Task<> turn) {
-    std::vector<Task<>> touched, reached;
-    for (const PoppedBlock& popped : update.Popped) touched.push_back(PopFromTunnel(popped, turn));
-    for (const OpenedBox& box : update.OpenedBoxes) touched.push_back(OpenBox(box, turn));
-    for (const DamagedIce& ice : update.DamagedIce) touched.push_back(CrackIce(ice, turn));
-    for (const GridPoint cell : update.Locked) ShowLocked(BlockAt(cell), true, turn).Forget();
-    for (const GridPoint cell : update.Freed) ShowLocked(BlockAt(cell), false, turn).Forget();
-    const Task<> answered = WhenAll(std::move(touched));
-    reached.push_back(OpenLocks(std::move(update.Keys), std::move(update.OtherKeys), answered));
-    for (const GridPoint scoop : update.Scoops) reached.push_back(OpenScoop(scoop, answered));
-    co_await WhenAll(std::move(reached));
+Task<> BoardView::Show(BoardUpdated update, Task<> start) {
+    std::vector<Task<>> first, later;
+    for (const PoppedBlock& popped : update.Popped) first.push_back(PopFromTunnel(popped, start));
+    for (const OpenedBox& box : update.OpenedBoxes) first.push_back(OpenBox(box, start));
+    for (const DamagedIce& ice : update.DamagedIce) first.push_back(CrackIce(ice, start));
+    for (const GridPoint cell : update.Locked) ShowLocked(BlockAt(cell), true, start).Forget();
+    for (const GridPoint cell : update.Freed) ShowLocked(BlockAt(cell), false, start).Forget();
+    const Task<> firstHaveEnded = WhenAll(std::move(first));
+    later.push_back(OpenLocks(std::move(update.Keys), std::move(update.OtherKeys), firstHaveEnded));
+    for (const GridPoint scoop : update.Scoops) later.push_back(OpenScoop(scoop, firstHaveEnded));
+    co_await WhenAll(std::move(later));
 }
 
-Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn) {
-    co_await turn;
+Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> start) {
+    co_await start;
     if (block) co_await (isLocked ? block->Lock() : block->Unlock());
 }
 
-Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
+Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> start) {
     const Link<BlockView> block = &MakeBlock(popped.Type, popped.Cell, popped.IsLocked);
     const Link<TunnelMechanicView> tunnel = MechanicAt<TunnelMechanicView>(popped.Tunnel);
     block->SetVisible(false);
     SetBlockAt(popped.Cell, block.Get());
-    co_await turn;
+    co_await start;
     co_await Delay(tunnel->OpenDelay);
     tunnel->OpenDoor().Forget();
     co_await Delay(tunnel->SpawnDelay);
@@ -256,12 +257,12 @@ Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
     co_await WhenEnded(block->MoveTo(PositionOf(popped.Cell), MoveType::PopFromTunnel));
 }
 
-Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
+Task<> BoardView::OpenBox(OpenedBox box, Task<> start) {
     const Link<BlockView> block = &MakeBlock(box.Type, box.Cell, box.IsLocked);
     const Link<OpeningMechanicView> view = TakeMechanic<OpeningMechanicView>(box.Cell);
     block->SetVisible(false);
     SetBlockAt(box.Cell, block.Get());
-    co_await turn;
+    co_await start;
     const float delay = view->SpawnBlockDelay;
     view->Open().Forget();
     co_await Delay(delay);
@@ -269,15 +270,15 @@ Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
     co_await WhenEnded(block->Appear());
 }
 
-Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
+Task<> BoardView::CrackIce(DamagedIce ice, Task<> start) {
     const Link<IceMechanicView> view = MechanicAt<IceMechanicView>(ice.Cell);
-    co_await turn;
+    co_await start;
     if (view) view->SetDurability(ice.Durability);
 }
 
 /// Moves each key to its first lock that is not being opened yet. Its other locks open at the same time.
-Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn) {
-    co_await turn;
+Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> start) {
+    co_await start;
     std::vector<Task<>> flights, ends;
     std::vector<Link<OpeningMechanicView>> locks;
     for (const auto& [key, lock] : keys) {
@@ -296,8 +297,8 @@ Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> o
     co_await WhenAll(std::move(ends));
 }
 
-Task<> BoardView::OpenScoop(GridPoint main, Task<> turn) {
-    co_await turn;
+Task<> BoardView::OpenScoop(GridPoint main, Task<> start) {
+    co_await start;
     if (auto* view = TakeMechanic<OpeningMechanicView>(main)) co_await view->Open();
 }
 
@@ -356,10 +357,10 @@ BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
         case AttractedBlock::Source::Tunnel:
         case AttractedBlock::Source::Box: return MakeBlock(type, source.Cell, false);
     }
-    throw std::invalid_argument("Unknown place of a block");
+    throw std::invalid_argument("Unknown source of a block");
 }
 
-Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 place) {
+Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 target) {
     block->SetTouchable(false);
     BreakRubber(*block);
     block->AttachTo(Owner());
@@ -372,7 +373,7 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
         co_await block->Appear();
     }
     co_await block->Unlock();
-    co_await block->MoveTo(place, MoveType::TrickMagnet);
+    co_await block->MoveTo(target, MoveType::TrickMagnet);
     block->SetForeground(true);
 }
 
@@ -385,18 +386,18 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         const BlockView* block = BlockAt(cell);
         if (block && block->Type() != restored.BlockAt(cell)) spare.push_back(&TakeBlock(cell));
     });
-    const auto find = [&](BlockType type) -> BlockView& {
-        const int known = Core::IndexOf(spare, [=](const Link<BlockView>& block) { return block->Type() == type; });
-        if (known >= 0) return *Core::Pop(spare, known);
+    const auto getBlock = [&](BlockType type) -> BlockView& {
+        const int index = Core::IndexOf(spare, [=](const Link<BlockView>& block) { return block->Type() == type; });
+        if (index >= 0) return *Core::Pop(spare, index);
         BlockView& block = MakeBlock(type, NoCell, false);
         block.PlaceAt(_trays->Counter());
         return block;
     };
     std::vector<Task<>> moves{ShowFx("undo")};
-    _hand->Restore(restored.Hand, find);
+    _hand->Restore(restored.Hand, getBlock);
     restored.ForEachCell([&](GridPoint cell) {
         if (!restored.HasBlock(cell)) return;
-        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&find(restored.BlockAt(cell)), cell));
+        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&getBlock(restored.BlockAt(cell)), cell));
         if (BlockAt(cell)->IsLocked() != restored.IsLocked(cell))
             ShowLocked(BlockAt(cell), restored.IsLocked(cell), Done()).Forget();
     });
@@ -405,7 +406,7 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         KillTweens(block->GetTransform());
         ScaleTo(block->GetTransform(), 0, 0.2f).Then([block] { block->Remove(); });
     }
-    RestoreMechanics(*undone.Left, restored);
+    RestoreMechanics(*undone.Before, restored);
     _trays->Restore(restored.Trays);
     co_await WhenAll(std::move(moves));
 }
@@ -418,13 +419,13 @@ Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
     return WhenEnded(block->MoveTo(PositionOf(cell), MoveType::TrickUndo));
 }
 
-void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& restored) {
+void BoardView::RestoreMechanics(const BoardModel& before, const BoardModel& restored) {
     const auto children = _mechanicsContainer->Children();
     for (const auto& old : std::vector(children.begin(), children.end())) old->Destroy();
     CreateMechanics(restored);
     restored.ForEachMechanic([&](const MechanicModel& mechanic) {
         MechanicView* view = MechanicAt<MechanicView>(mechanic.Position);
-        if (!view || left.MechanicAt(mechanic.Position)) return;
+        if (!view || before.MechanicAt(mechanic.Position)) return;
         view->GetTransform().SetLocalScale(0.2f);
         ScaleTo(view->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
     });
@@ -436,9 +437,9 @@ Vector2 BoardView::Middle() const {
 
 /// Plays the animation of a trick over the whole board.
 Task<> BoardView::ShowFx(const std::string& trick) {
-    constexpr float Longest = 5;
+    constexpr float MaxDuration = 5;
     _fx->GetTransform().SetPosition(Middle());
-    return _fx->SetTriggerAsync(trick, "end_" + trick, Longest);
+    return _fx->SetTriggerAsync(trick, "end_" + trick, MaxDuration);
 }
 
 }  // namespace Game

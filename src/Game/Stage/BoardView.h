@@ -48,29 +48,30 @@ private:
     void CreateBands(const BoardModel& model, GridPoint cell);
     BlockView& MakeBlock(BlockType type, GridPoint cell, bool isLocked);
 
-    // ---- Animations of changes. Each finds its blocks at once. Those that name `turn` then wait for it ----
+    // ---- Animations of changes ----
+    // Each finds its blocks at once. If it must not begin before other animations, it then waits for `start`.
 
-    Task<> Show(BlockTaken taken, Task<> turn);
-    Task<> Show(BoardUpdated update, Task<> turn);
-    Task<> Show(DishMade dish, Task<> turn);
-    Task<> Show(BlocksShelved shelved, Task<> turn);
-    Task<> Show(BlockUnshelved unshelved, Task<> turn);
-    Task<> Show(BlocksSwapped swapped, Task<> turn);
-    Task<> Show(DishAttracted attracted, Task<> turn);
-    Task<> Show(MoveUndone undone, Task<> turn);
+    Task<> Show(BlockTaken taken, Task<> start);
+    Task<> Show(BoardUpdated update, Task<> start);
+    Task<> Show(DishMade dish, Task<> start);
+    Task<> Show(BlocksShelved shelved, Task<> start);
+    Task<> Show(BlockUnshelved unshelved, Task<> start);
+    Task<> Show(BlocksSwapped swapped, Task<> start);
+    Task<> Show(DishAttracted attracted, Task<> start);
+    Task<> Show(MoveUndone undone, Task<> start);
 
-    Task<> PopFromTunnel(PoppedBlock popped, Task<> turn);
-    Task<> OpenBox(OpenedBox box, Task<> turn);
-    Task<> CrackIce(DamagedIce ice, Task<> turn);
-    Task<> ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn);
-    Task<> OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn);
-    Task<> OpenScoop(GridPoint main, Task<> turn);
+    Task<> PopFromTunnel(PoppedBlock popped, Task<> start);
+    Task<> OpenBox(OpenedBox box, Task<> start);
+    Task<> CrackIce(DamagedIce ice, Task<> start);
+    Task<> ShowLocked(Link<BlockView> block, bool isLocked, Task<> start);
+    Task<> OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> start);
+    Task<> OpenScoop(GridPoint main, Task<> start);
     void BreakRubber(const BlockView& block);
 
     Task<> MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere);
-    Task<> Attract(AttractedBlock source, Link<BlockView> block, Vector2 place);
+    Task<> Attract(AttractedBlock source, Link<BlockView> block, Vector2 target);
     Task<> ReturnBlock(Link<BlockView> block, GridPoint cell);
-    void RestoreMechanics(const BoardModel& left, const BoardModel& restored);
+    void RestoreMechanics(const BoardModel& before, const BoardModel& restored);
     Task<> ShowFx(const std::string& trick);
 
     BlockView& TakeBlock(GridPoint cell);
@@ -97,8 +98,8 @@ private:
     Link<TraysView> _trays;
     Link<AnimatorAsync> _fx;    // animations of tricks, over the whole board
     Vector2 _corner{-1.5f, 0};  // lower left corner of the area for boards, below the counter
-    Vector2 _room{13, 13};
-    float _largestCell = 1.4f;             // for boards with few cells
+    Vector2 _areaSize{13, 13};
+    float _maxCellSize = 1.4f;             // of boards with few cells
     float _groupInteractionDelay = 0.15f;  // seconds between the blocks of a rubber band
 
     std::shared_ptr<BoardController> _controller;

@@ -29,20 +29,20 @@ DESCRIBE(HandView) {
 
 namespace {
 
-/// Returns the position of an element in a row of `count`, relative to the centre of the row.
-float PlaceInRow(int number, int count) {
-    return HandSlots::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
+/// Returns the position of a slot in a row of `count`, relative to the centre of the row.
+float OffsetInRow(int slot, int count) {
+    return HandSlots::Spacing * (static_cast<float>(slot) - static_cast<float>(count - 1) / 2);
 }
 
-HandCellView& MakeCell(const std::string& address, SceneObject& parent, Vector2 place) {
+HandCellView& MakeCell(const std::string& address, SceneObject& parent, Vector2 position) {
     SceneObject& cell = Instantiate(address, &parent);
-    cell.GetTransform().SetLocalPosition(place);
+    cell.GetTransform().SetLocalPosition(position);
     return *cell.Get<HandCellView>();
 }
 
 }  // namespace
 
-// ---- Places --------------------------------------------------------------------------------------------------------
+// ---- Slots ---------------------------------------------------------------------------------------------------------
 
 void HandCellView::Initialize(bool isAdditional) {
     _isVisible = !isAdditional;
@@ -62,8 +62,8 @@ void HandSlots::Show(HandView& hand) {
     DestroyChildren(Owner());
     _cells.clear();
     GetTransform().SetLocalScale(SizeOfEach(count));
-    for (int place = 0; place < count; ++place) {
-        _cells.push_back(&MakeCell("game/hand-cell", Owner(), {PlaceInRow(place, count), 0}));
+    for (int slot = 0; slot < count; ++slot) {
+        _cells.push_back(&MakeCell("game/hand-cell", Owner(), {OffsetInRow(slot, count), 0}));
         _cells.back()->Initialize(false);
     }
     _shelved = hand.OnShelved.Listen([this](int slot) {
@@ -78,8 +78,8 @@ void HandView::SetSize(int size) {
     AddRow(_hand, size, 0, HandSlots::SizeOfEach(size));
     AddRow(_shelf, ShelfSlots, _shelfOffset, 1);
     for (int slot = 0; slot < ShelfSlots; ++slot) {
-        const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPositionOf(slot));
-        _shelfCells.push_back(&MakeCell("game/shelf-cell", *_shelfBoard, place));
+        const Vector2 position = _shelfBoard->GetTransform().ToLocal(ShelfPositionOf(slot));
+        _shelfCells.push_back(&MakeCell("game/shelf-cell", *_shelfBoard, position));
         _shelfCells.back()->Initialize(true);
     }
     _shelfBoard->SetActive(false);
@@ -87,9 +87,9 @@ void HandView::SetSize(int size) {
 
 void HandView::AddRow(Row& row, int size, float height, float scale) {
     row.Size = size;
-    row.Place = &GetScene().Create("Row", &Owner());
-    row.Place->GetTransform().SetLocalPosition({0, height});
-    row.Place->GetTransform().SetLocalScale(scale);
+    row.Parent = &GetScene().Create("Row", &Owner());
+    row.Parent->GetTransform().SetLocalPosition({0, height});
+    row.Parent->GetTransform().SetLocalScale(scale);
 }
 
 std::vector<Link<BlockView>> HandView::TakeAll() {
@@ -101,10 +101,10 @@ std::vector<Link<BlockView>> HandView::TakeAll() {
     return blocks;
 }
 
-void HandView::Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find) {
+void HandView::Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& getBlock) {
     const auto fill = [&](Row& row, const std::vector<BlockType>& types) {
         for (const BlockType type : types) {
-            BlockView& block = find(type);
+            BlockView& block = getBlock(type);
             block.SetTouchable(&row == &_shelf);
             block.SetLocked(false);  // the block may come from a locked cell
             row.Slots.push_back({.Block = &block, .HasRoom = true, .IsDown = true});
@@ -120,9 +120,9 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
 
 Vector2 HandView::PositionIn(const Row& row, int slot) const {
     const auto count = std::ranges::count(row.Slots, true, &Slot::HasRoom);
-    const float first = PlaceInRow(0, row.Size);
+    const float first = OffsetInRow(0, row.Size);
     const float step = count > row.Size ? -2 * first / static_cast<float>(count - 1) : HandSlots::Spacing;
-    return row.Place->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
+    return row.Parent->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
 }
 
 int HandView::ShelfSlotOf(const BlockView& block) const {
@@ -138,10 +138,10 @@ HandView::Slot* HandView::Find(const BlockView& block) {
     return nullptr;
 }
 
-void HandView::Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place) {
+void HandView::Enter(Row& row, BlockView& block, std::vector<Slot>::iterator next) {
     if (std::ranges::find(row.Slots, &block, [](const Slot& slot) { return slot.Block.Get(); }) != row.Slots.end())
         throw std::logic_error(fmt::format("[BlockView] {} is already on {}", NameOf(block.Type()), row.Name));
-    row.Slots.insert(place, {.Block = &block});
+    row.Slots.insert(next, {.Block = &block});
 }
 
 void HandView::Leave(Row& row, const BlockView& block) {
@@ -161,10 +161,10 @@ std::string HandView::Dump() const {
 
 void HandView::Arrange(Row& row) {
     constexpr float Noticed = 0.01f;
-    int place = 0;
+    int index = 0;
     for (const Slot& slot : row.Slots | std::views::filter(&Slot::HasRoom)) {
-        const Vector2 target = PositionIn(row, place++);
-        slot.Block->AttachTo(*row.Place);
+        const Vector2 target = PositionIn(row, index++);
+        slot.Block->AttachTo(*row.Parent);
         const bool isThere = !slot.Block->IsMoving() && (slot.Block->WorldPosition() - target).Length() < Noticed;
         if (!isThere) slot.Block->MoveTo(target, MoveType::Hand).Forget();
     }
@@ -205,14 +205,14 @@ void HandView::ReserveSlot(BlockView& block) {
 
 Task<> HandView::Receive(Link<BlockView> block) {
     co_await MoveToSlot(_hand, block);
-    const auto place = 1 + std::ranges::count(_hand.Slots, true, &Slot::IsDown);
-    PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(place, 7)));
+    const auto count = 1 + std::ranges::count(_hand.Slots, true, &Slot::IsDown);
+    PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(count, 7)));
     co_await block->PutDown();
     if (Slot* slot = Find(*block)) slot->IsDown = true;
     if (IsAlmostFull()) PlayAudio("audio/hand-almost-full");
 }
 
-/// Whether exactly one place is left and no block is on its way.
+/// Whether exactly one slot is free and no block is on its way.
 bool HandView::IsAlmostFull() const {
     return std::ranges::count(_hand.Slots, false, &Slot::IsTaken) == Size() - 1 &&
            std::ranges::all_of(_hand.Slots, &Slot::IsDown);
@@ -253,8 +253,8 @@ Task<> HandView::Shelve(Link<BlockView> block) {
 // ---- Removing blocks -----------------------------------------------------------------------------------------------
 
 BlockView& HandView::BlockIn(const Row& row, int slot) const {
-    for (const Slot& one : row.Slots) {
-        if (!one.IsTaken && slot-- == 0) return *one.Block;
+    for (const Slot& candidate : row.Slots) {
+        if (!candidate.IsTaken && slot-- == 0) return *candidate.Block;
     }
     throw std::out_of_range(fmt::format("[HandView] There is no block in this slot of the {} | {}", row.Name, Dump()));
 }
@@ -271,25 +271,25 @@ BlockView& HandView::BringBack(int slot) {
     BlockView& block = BlockIn(_shelf, slot);
     Leave(_shelf, block);
     if (_shelf.Slots.empty()) ShowShelf();
-    CloseUpShelf(++_gapTimer).Forget();
+    CloseShelfGaps(++_gapTimer).Forget();
     return block;
 }
 
-Task<> HandView::CloseUpShelf(int number) {
+Task<> HandView::CloseShelfGaps(int timer) {
     constexpr float Pause = 2;  // in seconds, from the last block taken back
     co_await Delay(Pause);
-    if (number == _gapTimer) Arrange(_shelf);
+    if (timer == _gapTimer) Arrange(_shelf);
 }
 
 HandView::Three HandView::TakeThree(BlockType type) {
-    const auto isMeant = [=](const Slot& slot) { return !slot.IsTaken && slot.Block->Type() == type; };
+    const auto isUsable = [=](const Slot& slot) { return !slot.IsTaken && slot.Block->Type() == type; };
     Three three;
-    if (std::ranges::count_if(_hand.Slots, isMeant) < std::ssize(three))
+    if (std::ranges::count_if(_hand.Slots, isUsable) < std::ssize(three))
         throw std::logic_error(fmt::format("[BlockView] {} is not on hand", NameOf(type)));
-    for (Link<BlockView>& one : three) {
-        Slot& slot = *std::ranges::find_if(_hand.Slots, isMeant);
+    for (Link<BlockView>& block : three) {
+        Slot& slot = *std::ranges::find_if(_hand.Slots, isUsable);
         slot.IsTaken = true;
-        one = slot.Block;
+        block = slot.Block;
     }
     return three;
 }
@@ -302,12 +302,12 @@ Task<> HandView::Gather(Three three) {
     });
 }
 
-Task<> HandView::Join(Three three, Vector2 place) {
-    const auto goes = [&](const Slot& slot) { return std::ranges::find(three, slot.Block) != three.end(); };
-    std::erase_if(_hand.Slots, goes);
+Task<> HandView::Join(Three three, Vector2 position) {
+    const auto isJoined = [&](const Slot& slot) { return std::ranges::find(three, slot.Block) != three.end(); };
+    std::erase_if(_hand.Slots, isJoined);
     Arrange(_hand);
     std::vector<Task<>> moves;
-    for (const Link<BlockView>& block : three) moves.push_back(block->MoveTo(place, MoveType::Collapse));
+    for (const Link<BlockView>& block : three) moves.push_back(block->MoveTo(position, MoveType::Collapse));
     co_await WhenAll(std::move(moves));
     three[0]->Remove();
     three[2]->Remove();

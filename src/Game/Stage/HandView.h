@@ -13,11 +13,11 @@ namespace Game {
 
 class HandView;
 
-/// The view of a place for one block, in the hand or on the shelf.
+/// The view of a slot for one block, in the hand or on the shelf.
 class HandCellView final : public Component {
     DESCRIBED(HandCellView)
 public:
-    /// Places on the shelf (`isAdditional`) are hidden until a block comes.
+    /// Slots on the shelf (`isAdditional`) are hidden until a block arrives.
     void Initialize(bool isAdditional);
     void Show() { SetVisible(true); }
     void Hide() { SetVisible(false); }
@@ -28,11 +28,11 @@ private:
     bool _isVisible = true;
 };
 
-/// The places of the hand on the counter. If there are more than seven, they are smaller, so that all fit.
+/// The slots of the hand on the counter. If there are more than seven, they are smaller, so that all fit.
 class HandSlots final : public Component {
     DESCRIBED(HandSlots)
 public:
-    /// Shows as many places as this hand has. Each is animated when its block moves to the shelf.
+    /// Shows as many slots as this hand has. Each is animated when its block moves to the shelf.
     void Show(HandView& hand);
     static float SizeOfEach(int count) { return std::min(7.0f / static_cast<float>(count), 1.0f); }
     static constexpr float Spacing = 1.125f;
@@ -44,8 +44,8 @@ private:
 
 /// The blocks in the hand, grouped by colour, and those on the shelf above it.
 ///
-/// The rows change at once, like the model. Blocks that are still on their way take no room yet, and the blocks of a
-/// dish stay in the hand until all three have arrived.
+/// The rows change at once, like the model. The other blocks make room for a new one only when it moves to its slot,
+/// and the blocks of a dish stay in the hand until all three have arrived.
 class HandView final : public Component {
     DESCRIBED(HandView)
 public:
@@ -55,8 +55,8 @@ public:
     /// Removes all blocks and returns them.
     std::vector<Link<BlockView>> TakeAll();
 
-    /// Fills the empty hand and shelf as in the model. `find` returns a block of the given colour to use.
-    void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find);
+    /// Fills the empty hand and shelf as in the model, with blocks that `getBlock` returns for their colours.
+    void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& getBlock);
 
     // Positions of blocks in the world.
     Vector2 PositionOf(int slot) const { return PositionIn(_hand, slot); }
@@ -78,8 +78,8 @@ public:
 
     using Three = std::array<Link<BlockView>, 3>;
     Three TakeThree(BlockType type);
-    Task<> Gather(Three three);               ///< completes when all three have arrived in the hand
-    Task<> Join(Three three, Vector2 place);  ///< moves the blocks together and destroys them
+    Task<> Gather(Three three);                  ///< completes when all three have arrived in the hand
+    Task<> Join(Three three, Vector2 position);  ///< moves the blocks together and destroys them
 
     /// Raised when the shelf appears or disappears.
     Signal<bool> OnShelfShown;
@@ -93,25 +93,25 @@ public:
 private:
     struct Slot {
         Link<BlockView> Block;
-        bool HasRoom = false;
-        bool IsDown = false;
-        bool IsTaken = false;
+        bool HasRoom = false;  // the other blocks have made room for it
+        bool IsDown = false;   // it has arrived and was put down
+        bool IsTaken = false;  // it belongs to a dish that is being made
     };
     struct Row {
         const char* Name;
-        Link<SceneObject> Place;
+        Link<SceneObject> Parent;
         std::vector<Slot> Slots;
-        int Size = 0;  // number of places; more blocks lie closer together
+        int Size = 0;  // number of slots; more blocks lie closer together
     };
     Vector2 PositionIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);
     BlockView& BlockIn(const Row& row, int slot) const;
-    void Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place);
+    void Enter(Row& row, BlockView& block, std::vector<Slot>::iterator next);
     void Leave(Row& row, const BlockView& block);
     BlockView& Take(Row& row, int slot);
     void AddRow(Row& row, int size, float height, float scale);
     void Arrange(Row& row);
-    Task<> CloseUpShelf(int number);
+    Task<> CloseShelfGaps(int timer);
     void ShowShelf();
     bool IsAlmostFull() const;
     Task<> MoveToSlot(Row& row, Link<BlockView> block);

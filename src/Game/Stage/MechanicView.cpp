@@ -107,20 +107,20 @@ void MechanicView::Initialize(const MechanicModel& model) {
     if (model.IsScoop()) _body->GetTransform().SetLocalPosition(MiddleOfScoop(model.Type));
 }
 
-void MechanicView::Answer(const AudioReference& sound) const {
+void MechanicView::PlaySoundAndEffect(const AudioReference& sound) const {
     PlayAudio(sound);
     if (!_effect.empty()) ShowEffect(_effect, GetTransform().Position(), GetTransform().Scale());
 }
 
 Task<> MechanicView::Play(const std::string& animation) const {
-    constexpr float Longest = 2;
-    return Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync(animation, "end_" + animation, Longest);
+    constexpr float MaxDuration = 2;
+    return Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync(animation, "end_" + animation, MaxDuration);
 }
 
 // ---- Boxes, scoops and locks ---------------------------------------------------------------------------------------
 
 Task<> OpeningMechanicView::Open() {
-    Answer(_sound);
+    PlaySoundAndEffect(_sound);
     const std::string open = _picture + "-open";
     if (Current<Assets>().Has(open)) ShowPicture(*_body, open);
     return ThenDestroy(Play("open"), &Owner());
@@ -136,7 +136,7 @@ void TunnelMechanicView::Initialize(const MechanicModel& model) {
 }
 
 Task<> TunnelMechanicView::OpenDoor() {
-    Answer(_sound);
+    PlaySoundAndEffect(_sound);
     return Play("open");
 }
 
@@ -150,7 +150,7 @@ void IceMechanicView::Initialize(const MechanicModel& model) {
 void IceMechanicView::SetDurability(int durability) {
     if (_durability == 0 || durability == _durability) return;
     _durability = durability;
-    Answer(durability > 0 ? _sound : _breakSound);
+    PlaySoundAndEffect(durability > 0 ? _sound : _breakSound);
     if (durability <= 0) return Owner().Destroy();
     ShowPicture(*_body, PictureOf({.Type = MechanicType::Ice, .Durability = durability}));
 }
@@ -159,7 +159,7 @@ void IceMechanicView::SetDurability(int durability) {
 
 /// Completes when the key has arrived and turned in the lock.
 Task<> KeyMechanicView::Fly(Vector2 keyHole) {
-    Answer(_sound);
+    PlaySoundAndEffect(_sound);
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
     const Task<> flight = MoveTo(GetTransform(), keyHole, _flyDuration).Ease(_flyCurve).GetTask();
     return ThenDestroy(WhenAll(flight, Play("work")), &Owner());
@@ -186,20 +186,20 @@ void RubberConnectionView::Initialize(BlockView& origin, BlockView& destination,
 void RubberConnectionView::OnLateUpdate() {
     if (_isSnapped || !_origin || !_destination) return;
     constexpr float Pegs = 0.15f;  // how much shorter the band is than the distance between the blocks
-    constexpr float Shortest = 0.775f;
-    const Vector2 from = _origin->WorldPosition(), to = _destination->WorldPosition(), way = to - from;
-    const float length = way.Length() / GetTransform().Scale().x;
+    constexpr float MinLength = 0.775f;
+    const Vector2 from = _origin->WorldPosition(), to = _destination->WorldPosition(), offset = to - from;
+    const float length = offset.Length() / GetTransform().Scale().x;
     GetTransform().SetPosition((from + to) / 2);
-    GetTransform().SetRotation(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
-    _band->Size = Vector2{std::max(length - Pegs, Shortest), 0.35f};
+    GetTransform().SetRotation(std::atan2(offset.y, offset.x) * 180 / std::numbers::pi_v<float>);
+    _band->Size = Vector2{std::max(length - Pegs, MinLength), 0.35f};
 }
 
 void RubberConnectionView::Remove() {
-    constexpr float Longest = 2;
+    constexpr float MaxDuration = 2;
     _isSnapped = true;
     PlayAudio(_sound);
     ShowPicture(*_band, _picture + "-snap");
-    ThenDestroy(Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync("collapse", "end_collapse", Longest), &Owner())
+    ThenDestroy(Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync("collapse", "end_collapse", MaxDuration), &Owner())
         .Forget();
 }
 

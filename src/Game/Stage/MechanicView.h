@@ -18,8 +18,8 @@ public:
 protected:
     virtual void Initialize(const MechanicModel& model);
 
-    /// Plays this sound and the effect of the template, when the mechanic opens, cracks or flies.
-    void Answer(const AudioReference& sound) const;
+    /// Plays this sound and the effect of the template. Called when the mechanic opens, cracks or flies.
+    void PlaySoundAndEffect(const AudioReference& sound) const;
 
     /// Plays an animation. Completes with its event, which is "end_open" for the animation "open".
     Task<> Play(const std::string& animation) const;

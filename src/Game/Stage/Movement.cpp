@@ -19,20 +19,24 @@ MoveTarget::MoveTarget(Vector2 position, const MoveSettings& settings, Transform
       _settings(&settings),
       _moved(&moved),
       _shape(&shape),
-      _distance((position - moved.Position()).Length()) {}
+      _fullDistance((position - moved.Position()).Length()) {}
 
 bool MoveTarget::Update(float seconds) {
     constexpr float Arrived = 0.01f;
-    const auto part = [this](float left) { return _distance == 0 ? 0 : std::clamp(left / _distance, 0.0f, 1.0f); };
-    const Vector2 way = _position - _moved->Position();
-    const float left = way.Length();
-    const float step = _settings->SpeedByDistance.At(part(left)) * _settings->Speed * seconds;
-    const bool hasArrived = left - step < Arrived;
-    const float rest = hasArrived ? 0 : left - step, at = part(rest);
-    _moved->SetPosition(hasArrived ? _position : _position - way * (rest / left));
-    _shape->SetLocalScale(_settings->ScaleByDistance.At(at));
-    _shape->SetLocalRotation(_settings->RotationByDistance.At(at));
-    _shape->SetLocalPosition({_settings->XOffsetByDistance.At(at), _settings->YOffsetByDistance.At(at)});
+    const auto partOf = [this](float distance) {
+        return _fullDistance == 0 ? 0 : std::clamp(distance / _fullDistance, 0.0f, 1.0f);
+    };
+    const Vector2 toTarget = _position - _moved->Position();
+    const float before = toTarget.Length();
+    const float step = _settings->SpeedByDistance.At(partOf(before)) * _settings->Speed * seconds;
+    const bool hasArrived = before - step < Arrived;
+    const float after = hasArrived ? 0 : before - step;
+    _moved->SetPosition(hasArrived ? _position : _position - toTarget * (after / before));
+
+    const float part = partOf(after);
+    _shape->SetLocalScale(_settings->ScaleByDistance.At(part));
+    _shape->SetLocalRotation(_settings->RotationByDistance.At(part));
+    _shape->SetLocalPosition({_settings->XOffsetByDistance.At(part), _settings->YOffsetByDistance.At(part)});
     return hasArrived;
 }
 

@@ -37,8 +37,8 @@ inline constexpr auto NamesOf<Game::MoveType> = Names<Game::MoveType>({
 
 namespace Game {
 
-/// The speed and curves of a movement. The curves are evaluated at the remaining part of the way: 1 at the start, 0 on
-/// arrival.
+/// The speed and curves of a movement. The curves are evaluated at the remaining part of the distance: 1 at the start,
+/// 0 on arrival.
 struct MoveSettings {
     DESCRIBED_STRUCT(MoveSettings)
     std::vector<MoveType> Kinds;
@@ -64,7 +64,7 @@ private:
     const MoveSettings* _settings;
     Transform* _moved;
     Transform* _shape;
-    float _distance;
+    float _fullDistance;
 };
 
 /// Sets the drawing order of an object on the board. Objects lower on the screen cover higher ones, and those in the

@@ -72,9 +72,9 @@ void ShowPicture(SpriteRenderer& picture, const std::string& address, float scal
 }
 
 void ShowEffect(const std::string& address, Vector2 at, Vector2 scale) {
-    constexpr double LongestEffect = 2;
+    constexpr double EffectDuration = 2;
     const auto show = [](Link<SceneObject> effect) -> Task<> {
-        co_await Delay(LongestEffect);
+        co_await Delay(EffectDuration);
         if (effect) effect->Destroy();
     };
     SceneObject& effect = Instantiate(address);

@@ -31,11 +31,11 @@ constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
 
-void TrayView::Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& places) {
-    _layout = &places;
+void TrayView::Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& layout) {
+    _layout = &layout;
     Scene& scene = GetScene();
     SceneObject& figure = scene.Create("Guest", &Owner());
-    figure.GetTransform().SetLocalPosition(places.Guest);
+    figure.GetTransform().SetLocalPosition(layout.Guest);
     _guest = &figure.Add<Character>();
     _guest->SortingOrder = GuestOrder;
     _guest->SetRig(Current<Assets>().Load<const Rig>(fmt::format("art/guests/{}/rig", guest)));
@@ -43,23 +43,23 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest, cons
 
     SceneObject& tray = scene.Create("Tray", &Owner());
     _tray = &tray;
-    tray.GetTransform().SetLocalPosition(places.Tray);
+    tray.GetTransform().SetLocalPosition(layout.Tray);
     tray.Add<SortingGroup>().SortingOrder = TrayOrder;
     const auto count = static_cast<float>(model.Plates().size());
-    const float width = places.TraySize.x + (count - 3) * places.PlateSpacing;
-    AddPicture(tray, "art/level/tray").Size = Vector2{width, places.TraySize.y};
+    const float width = layout.TraySize.x + (count - 3) * layout.PlateSpacing;
+    AddPicture(tray, "art/level/tray").Size = Vector2{width, layout.TraySize.y};
     for (const PlateModel& plate : model.Plates()) {
         const float slot = static_cast<float>(_plates.size()) - (count - 1) / 2;
-        _plates.push_back({plate.Type, {slot * places.PlateSpacing, 0.12f}, plate.IsEmpty});
-        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.Type)), _plates.back().Place,
-                   places.PlateScale);
+        _plates.push_back({plate.Type, {slot * layout.PlateSpacing, 0.12f}, plate.IsEmpty});
+        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.Type)), _plates.back().Position,
+                   layout.PlateScale);
     }
     for (Plate& plate : _plates) {
         if (plate.IsFree) continue;
-        plate.Dish = &AddPicture(tray, PictureOfDish(plate.Type), plate.Place, places.PlateScale).Owner();
+        plate.Dish = &AddPicture(tray, PictureOfDish(plate.Type), plate.Position, layout.PlateScale).Owner();
         ++_dishCount;
     }
-    _traySize = std::min(places.TraySize.x * 1.1f / width, 1.0f);
+    _traySize = std::min(layout.TraySize.x * 1.1f / width, 1.0f);
     AddVeil();
 }
 
@@ -74,21 +74,22 @@ void TrayView::AddVeil() {
     _veil->SortingOrder = VeilOrder;
 }
 
-void TrayView::SetQueuePosition(float place, bool isNight) {
-    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, _layout->OthersSize, back);
-    GetTransform().SetLocalPosition({std::min(place, 1.0f) * _layout->ToNext + back * _layout->ToOthers +
-                                         std::max(place - 2, 0.0f) * _layout->BetweenOthers,
-                                     0});
+void TrayView::SetQueuePosition(float guestsInFront, bool isNight) {
+    const float back = std::clamp(guestsInFront - 1, 0.0f, 1.0f);  // 0 up to the next guest, 1 for those behind
+    const float size = Lerp(1, _layout->OthersSize, back);
+    const float x = std::min(guestsInFront, 1.0f) * _layout->ToNext + back * _layout->ToOthers +
+                    std::max(guestsInFront - 2, 0.0f) * _layout->BetweenOthers;
+    GetTransform().SetLocalPosition({x, 0});
     _guest->GetTransform().SetLocalPosition(_layout->Guest - Vector2{0, (1 - size) * AboveCounter});
     _guest->GetTransform().SetLocalScale(size);
     _guest->colour = isNight ? Lerp(Colour{}, Night, back) : Colour{};
     _veil->colour = Day.WithAlpha(isNight ? 0 : Day.a * back);
-    _tray->GetTransform().SetLocalScale(_traySize * std::clamp(1 - 2 * place, 0.0f, 1.0f));
+    _tray->GetTransform().SetLocalScale(_traySize * std::clamp(1 - 2 * guestsInFront, 0.0f, 1.0f));
 }
 
-Task<> TrayView::WalkOff(float secondsForPlace) {
-    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + _layout->TraySize.x;
-    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / _layout->ToNext).Ease(Ease::Linear);
+Task<> TrayView::WalkOff(float secondsPerGuest) {
+    const float distance = Camera::Of(Owner().Layer)->ViewSize().x / 2 + _layout->TraySize.x;
+    co_await MoveLocalXTo(GetTransform(), -distance, secondsPerGuest * distance / _layout->ToNext).Ease(Ease::Linear);
     Owner().Destroy();
 }
 
@@ -109,7 +110,7 @@ int TrayView::TakePlate(BlockType type) {
 }
 
 Vector2 TrayView::PositionOf(int plate) const {
-    return _layout->Tray + _plates[static_cast<size_t>(plate)].Place * _traySize;
+    return _layout->Tray + _plates[static_cast<size_t>(plate)].Position * _traySize;
 }
 
 void TrayView::Receive() {
@@ -119,10 +120,10 @@ void TrayView::Receive() {
     if (IsServed()) ShowEffect("game/effects/stars", _guest->GetTransform().Position());
 }
 
-void TrayView::Keep(SceneObject& dish, int plate) {
+void TrayView::PutOnPlate(SceneObject& dish, int plate) {
     _plates[static_cast<size_t>(plate)].Dish = &dish;
     dish.SetParent(_tray.Get());
-    dish.GetTransform().SetLocalPosition(_plates[static_cast<size_t>(plate)].Place);
+    dish.GetTransform().SetLocalPosition(_plates[static_cast<size_t>(plate)].Position);
 }
 
 void TrayView::SetRaised(bool isRaised) {
@@ -242,37 +243,37 @@ Vector2 TraysView::PlateOf(const Order& order) const {
     return GetTransform().ToWorld(order.Tray->PositionOf(order.Plate) + Vector2{0, _isRaised ? _layout.RaisedBy : 0});
 }
 
-/// Returns the position of the plate. If its guest is not at the counter yet, the place is above the plate, and for
-/// guests after the next one higher still.
+/// Returns the position of the plate. If its guest is not at the counter yet, returns a position above the plate, which
+/// is higher still for guests after the next one.
 Vector2 TraysView::PositionFor(const Order& order) const {
-    if (IsThere(order.Tray)) return PlateOf(order);
+    if (IsAtCounter(order.Tray)) return PlateOf(order);
     const auto number = std::ranges::find(_trays, order.Tray) - _trays.begin();
     const bool isNext = number <= _active + !_isSwitching;
     return PlateOf(order) + Vector2{0, isNext ? 1.9f : 3.1f};
 }
 
-Task<> TraysView::Serve(Order order, Vector2 place) {
+Task<> TraysView::Serve(Order order, Vector2 position) {
     const Link<TrayView> tray = order.Tray;
     const Link<SpriteRenderer> dish =
-        &AddPicture(Owner(), PictureOfDish(order.Type), GetTransform().ToLocal(place), _layout.PlateScale);
+        &AddPicture(Owner(), PictureOfDish(order.Type), GetTransform().ToLocal(position), _layout.PlateScale);
     dish->GetTransform().SetLocalScale(0.2f);
     const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
-    ShowEffect("game/effects/steam", place);
-    if (!IsThere(tray)) {
+    ShowEffect("game/effects/steam", position);
+    if (!IsAtCounter(tray)) {
         dish->SortingOrder = WaitingOrder;
-        co_await WaitUntil([this, tray] { return IsThere(tray); });
+        co_await WaitUntil([this, tray] { return IsAtCounter(tray); });
     }
     dish->SortingLayer = "GameplayForeground";
-    if (const float way = (PlateOf(order) - place).Length(); way > 0.1f) {
+    if (const float distance = (PlateOf(order) - position).Length(); distance > 0.1f) {
         co_await rises;
-        const float duration = std::clamp(way / _dishSpeed, _dishDuration.From, _dishDuration.To);
+        const float duration = std::clamp(distance / _dishSpeed, _dishDuration.From, _dishDuration.To);
         co_await MoveTo(dish->GetTransform(), PlateOf(order), duration).Ease(_dishCurve);
     }
     tray->Receive();
     const bool isLast = tray->IsServed();
     const Task<> joy = isLast ? Cheer() : Done();
     co_await rises;
-    tray->Keep(dish->Owner(), order.Plate);
+    tray->PutOnPlate(dish->Owner(), order.Plate);
     PlayAudio(fmt::format("audio/dish-plate-{}", std::min(tray->DishCount(), 3)));
     if (isLast) PlayAudio("audio/guest-happy");
     co_await joy;

@@ -33,14 +33,15 @@ struct TraysLayout {
 class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
-    void Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& places);
+    void Initialize(const TrayModel& model, const std::string& guest, const TraysLayout& layout);
 
-    /// Sets the position in the queue: the number of guests in front, or a fraction while the guest moves. Guests
-    /// further back are smaller and paler, and have no tray.
-    void SetQueuePosition(float place, bool isNight);
+    /// Moves the guest to a position in the queue, which may be a fraction during the movement. Guests further back are
+    /// smaller and paler, and have no tray.
+    void SetQueuePosition(float guestsInFront, bool isNight);
 
-    /// Moves the guest and the tray out of the window to the left, and destroys them.
-    Task<> WalkOff(float secondsForPlace);
+    /// Moves the guest and the tray out of the window to the left, and destroys them. The speed is that of the queue,
+    /// which moves up by one guest in `secondsPerGuest`.
+    Task<> WalkOff(float secondsPerGuest);
 
     /// Removes dishes that are no longer in the model.
     void Restore(const TrayModel& model);
@@ -54,7 +55,7 @@ public:
 
     /// Counts a dish that has arrived. The guest tastes it, or cheers if it is the last one.
     void Receive();
-    void Keep(SceneObject& dish, int plate);
+    void PutOnPlate(SceneObject& dish, int plate);
     bool IsServed() const { return _dishCount == std::ssize(_plates); }
     int DishCount() const { return _dishCount; }
 
@@ -66,7 +67,7 @@ public:
 private:
     struct Plate {
         BlockType Type;
-        Vector2 Place;  // on the tray
+        Vector2 Position;  // on the tray
         bool IsFree = true;
         Link<SceneObject> Dish;
     };
@@ -109,15 +110,16 @@ public:
     /// Returns the position in the world where the blocks of the dish are joined.
     Vector2 PositionFor(const Order& order) const;
 
-    /// Shows the dish at `place`, in steam, and moves it to its plate. After a guest's last dish, the next guest comes.
-    Task<> Serve(Order order, Vector2 place);
+    /// Shows the dish at `position`, in steam, and moves it to its plate. After a guest's last dish, calls the next
+    /// guest.
+    Task<> Serve(Order order, Vector2 position);
 
     void SetRaised(bool isRaised);
 
 private:
     TrayView* ActiveTray() const { return TrayAt(_active); }
     TrayView* TrayAt(int number) const;
-    bool IsThere(const Link<TrayView>& tray) const { return !_isSwitching && tray == ActiveTray(); }
+    bool IsAtCounter(const Link<TrayView>& tray) const { return !_isSwitching && tray == ActiveTray(); }
     Vector2 PlateOf(const Order& order) const;
     Task<> Cheer();
     Task<> BringGuest();

@@ -144,15 +144,15 @@ void WinStreak::ShowWindow() {
 }
 
 std::optional<RewardModel> WinStreak::TakeUncollected() {
-    Packs rest;
+    Packs gifts;
     for (int milestone = 0; milestone <= CurrentMilestone(); ++milestone) {
         if (Record().IsClaimed(milestone)) continue;
         const Packs& gift = _config->Milestones[static_cast<size_t>(milestone)].Rewards;
-        rest.insert(rest.end(), gift.begin(), gift.end());
+        gifts.insert(gifts.end(), gift.begin(), gift.end());
         Record().Claim(milestone);
     }
-    _hasUncollected = !rest.empty();
-    return rest.empty() ? std::nullopt : std::optional(MakeEventReward(rest, "WinStreak"));
+    _hasUncollected = !gifts.empty();
+    return gifts.empty() ? std::nullopt : std::optional(MakeEventReward(gifts, "WinStreak"));
 }
 
 /// Reports the event as finished only if the player has reached the last stop or has left gifts uncollected.

@@ -27,15 +27,15 @@ std::vector<CheatList> WinStreakCheats::Cheats() {
         _items->Apply({{ConsumablePack(streak->Config().Token, tokens)}, TransactionSource::ADMIN});
         return streak->CurrentTokens();
     };
-    const auto hurry = [streak](int64_t rest) {
-        return [streak, rest] { streak->PassTime(streak->Countdown() - rest); };
+    const auto passTimeUntil = [streak](int64_t secondsLeft) {
+        return [streak, secondsLeft] { streak->PassTime(streak->Countdown() - secondsLeft); };
     };
     return {{"WinStreak",
              {CheatButton("ReStart", restart, CheatAction::Hide),
               CheatAmount(
                   "ADD TOKENS", [streak] { return streak->CurrentTokens(); }, {1, 5}, add),
-              CheatButton("Shift Time To Finish", hurry(30), CheatAction::Hide),
-              CheatButton("Finish", hurry(0), CheatAction::Hide),
+              CheatButton("Shift Time To Finish", passTimeUntil(30), CheatAction::Hide),
+              CheatButton("Finish", passTimeUntil(0), CheatAction::Hide),
               CheatButton(
                   "Main Window", [streak] { streak->ShowWindow(); }, CheatAction::Hide)},
              50}};

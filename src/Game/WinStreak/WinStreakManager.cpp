@@ -60,10 +60,10 @@ DESCRIBE(WinStreakManager) {
     is.A<IWidgetSource>();
     is.Marked(Service{});
     is.Injected<&WinStreakManager::_config, &WinStreakManager::_container>();
-    is.On<&WinStreakManager::Begin>(ProfileEventSignal::LOADED);
+    is.On<&WinStreakManager::CreateStreak>(ProfileEventSignal::LOADED);
 }
 
-void WinStreakManager::Begin() { _streak = _container->Make<WinStreak>(Shared(std::as_const(*_config))); }
+void WinStreakManager::CreateStreak() { _streak = _container->Make<WinStreak>(Shared(std::as_const(*_config))); }
 
 WinStreakManager::Widgets WinStreakManager::GetWidgets() const {
     if (!_streak || _streak->CurrentState() == WinStreak::State::NotActive) return {};

@@ -17,7 +17,7 @@ public:
     Widgets GetWidgets() const override;
 
 private:
-    void Begin();
+    void CreateStreak();
 
     std::shared_ptr<WinStreak> _streak;
     WinStreakConfig* _config = nullptr;

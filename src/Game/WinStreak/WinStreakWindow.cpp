@@ -102,11 +102,11 @@ constexpr float Wheels = 30;  // position of the truck, below the height of a st
 
 /// The road to a stop as a list of points, backwards from the stop. x is measured from the left edge, y downwards from
 /// the height of the stop.
-using Way = std::array<Vector2, 5>;
-constexpr Way ToTheRight{Vector2{880, 0}, {824, 134}, {690, 190}, {390, 190}, {256, 246}};
-constexpr Way ToTheLeft{Vector2{200, 0}, {256, 134}, {390, 190}, {690, 190}, {824, 246}};
-constexpr Way LastFromTheLeft{Vector2{540, 190}, {500, 190}, {440, 190}, {390, 190}, {256, 246}};
-constexpr Way LastFromTheRight{Vector2{540, 190}, {580, 190}, {640, 190}, {690, 190}, {824, 246}};
+using Route = std::array<Vector2, 5>;
+constexpr Route ToTheRight{Vector2{880, 0}, {824, 134}, {690, 190}, {390, 190}, {256, 246}};
+constexpr Route ToTheLeft{Vector2{200, 0}, {256, 134}, {390, 190}, {690, 190}, {824, 246}};
+constexpr Route LastFromTheLeft{Vector2{540, 190}, {500, 190}, {440, 190}, {390, 190}, {256, 246}};
+constexpr Route LastFromTheRight{Vector2{540, 190}, {580, 190}, {640, 190}, {690, 190}, {824, 246}};
 
 }  // namespace
 
@@ -131,8 +131,8 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     Task<> Start();
 
     float HeightOf(int milestone) const { return _start + static_cast<float>(milestone + 1) * Pitch; }
-    const Way& WayTo(int milestone) const;
-    Vector2 PositionOnWay(int milestone, size_t point) const;
+    const Route& RouteTo(int milestone) const;
+    Vector2 PositionOnRoute(int milestone, size_t point) const;
     void Park(int milestone);
     void ScrollToTruck();
     WinStreak& Streak() const { return *Model()->Streak; }
@@ -231,27 +231,27 @@ void WinStreakWindow::SpawnMilestones() {
 
 // ---- The truck -----------------------------------------------------------------------------------------------------
 
-const Way& WinStreakWindow::WayTo(int milestone) const {
+const Route& WinStreakWindow::RouteTo(int milestone) const {
     const bool isRight = milestone % 2 == 0;
     if (milestone == Streak().Config().Last()) return isRight ? LastFromTheLeft : LastFromTheRight;
     return isRight ? ToTheRight : ToTheLeft;
 }
 
-Vector2 WinStreakWindow::PositionOnWay(int milestone, size_t point) const {
-    const Vector2 place = WayTo(milestone)[point];
-    return {place.x, HeightOf(milestone) - place.y - Wheels};
+Vector2 WinStreakWindow::PositionOnRoute(int milestone, size_t point) const {
+    const Vector2 offset = RouteTo(milestone)[point];
+    return {offset.x, HeightOf(milestone) - offset.y - Wheels};
 }
 
 void WinStreakWindow::Park(int milestone) {
-    _truck->GetTransform().SetAnchoredPosition(PositionOnWay(milestone, 0));
+    _truck->GetTransform().SetAnchoredPosition(PositionOnRoute(milestone, 0));
     _truck->Play(milestone >= 0 && milestone % 2 == 0 ? "idle_left" : "idle_right");
 }
 
 void WinStreakWindow::ScrollToTruck() {
     const float seen = _view->GetTransform().Size().y;
     const float hidden = _view->Content->GetTransform().Size().y - seen;
-    const float place = _truck->GetTransform().AnchoredPosition().y;
-    if (hidden > 0) _view->SetPosition({0, std::clamp((place - seen * 0.55f) / hidden, 0.0f, 1.0f)});
+    const float truck = _truck->GetTransform().AnchoredPosition().y;
+    if (hidden > 0) _view->SetPosition({0, std::clamp((truck - seen * 0.55f) / hidden, 0.0f, 1.0f)});
 }
 
 Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
@@ -263,7 +263,7 @@ Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
 }
 
 /// Drives the truck to the stop that was reached last, if the player has not seen that yet. It only drives the last
-/// part of the way, no matter how many stops were reached.
+/// part of the road, no matter how many stops were reached.
 Task<> WinStreakWindow::Arrive(CancelToken token) {
     constexpr double StartFx = 2.3;  // seconds until the effect has ended
     if (Model()->IsStart) {
@@ -284,7 +284,7 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     const bool isLast = milestone == Streak().Config().Last();
     const auto isUntaken = [this](int stop) { return stop >= 0 && !Streak().Record().IsClaimed(stop); };
     std::vector<Vector2> points;
-    for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PositionOnWay(milestone, point));
+    for (size_t point = RouteTo(milestone).size(); point-- > 0;) points.push_back(PositionOnRoute(milestone, point));
     if (isUntaken(milestone - 1)) _milestones[static_cast<size_t>(milestone - 1)]->ShowDecor();
     if (isUntaken(milestone)) _milestones[static_cast<size_t>(milestone)]->Unlock();
     PlayAudio("audio/milestone-open");
@@ -311,11 +311,11 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
 /// Closes the window and gives the gift after that, even if the player closes the window first.
 Task<> WinStreakWindow::Claim(int milestone) {
     if (!Streak().CanClaim(milestone)) co_return;
-    constexpr double Look = 0.3;
+    constexpr double Pause = 0.3;
     Streak().ClaimMilestone(milestone, Model()->HideCompletion()).Forget();
     PlayAudio("audio/treat-taken");
     _milestones[static_cast<size_t>(milestone)]->Claim();
-    co_await Delay(Look, Model()->CancellationToken());
+    co_await Delay(Pause, Model()->CancellationToken());
     co_await Hide();
 }
 

@@ -57,7 +57,7 @@ protected:
 TEST_F(AngryGuestTest, ServedGuestTipsAndOrdersMore) {
     StartAlone();
     ComeHome();
-    EXPECT_FALSE(Guest().IsActive()) << "The guest should not come on the first day";
+    EXPECT_FALSE(Guest().IsActive()) << "The guest should not appear on the first day";
     CloseAll();
     MoveClock(2 * Day);
     ComeHome();
@@ -70,8 +70,8 @@ TEST_F(AngryGuestTest, ServedGuestTipsAndOrdersMore) {
     EXPECT_EQ(Shown(), "guest/window");
     CloseAll();
     EXPECT_EQ(event.GetRewardForLevel(20), Packs{ConsumablePack(Guest().Config().TokenItem, 1)});
-    const int wanted = Guest().TargetPoints();
-    Earn(wanted);
+    const int target = Guest().TargetPoints();
+    Earn(target);
     EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "Levels should earn no more tokens once the guest is served";
     MoveClock(2 * Hour);
     Guest().ShowStage("test");
@@ -84,7 +84,7 @@ TEST_F(AngryGuestTest, ServedGuestTipsAndOrdersMore) {
     RunFor(2);
     EXPECT_EQ(Coins(), coins + CoinsIn(Guest().Config().Rewards.front()));
     EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced);
-    EXPECT_GT(Guest().TargetPoints(), wanted);
+    EXPECT_GT(Guest().TargetPoints(), target);
     EXPECT_EQ(Guest().PointsAmount(), 0);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

@@ -39,7 +39,7 @@ TEST(BoardConfigTest, MissingMembersHaveDefaultsAndInvalidOnesAreRejected) {
         JsonException);
 }
 
-TEST(BoardConfigTest, GrowingMakesTheOldEdgeFloorAgain) {
+TEST(BoardConfigTest, GrowingRemovesTheWallsOfTheOldEdge) {
     BoardConfig board(10, 13);
     board.ResizeLayout(11, 13);
     EXPECT_EQ(board.Layout.size(), 130u + 26 + 11);
@@ -73,10 +73,10 @@ TEST(BoardModelTest, RandomPlatesAreDealtSoThatTheBoardCanBeWon) {
         const BoardModel board(config, seed);
         std::vector<int> plates = ColoursOf(*board.Trays.ActiveTray());
         std::ranges::copy(ColoursOf(board.Trays.Waiting().at(0)), std::back_inserter(plates));
-        std::vector<int> wanted, blocks;
-        for (const int plate : plates) wanted.insert(wanted.end(), 3, plate);
+        std::vector<int> ordered, blocks;
+        for (const int plate : plates) ordered.insert(ordered.end(), 3, plate);
         for (const BlockType block : board.GetAllBlocks()) blocks.push_back(static_cast<int>(block));
-        EXPECT_THAT(blocks, testing::UnorderedElementsAreArray(wanted)) << seed;
+        EXPECT_THAT(blocks, testing::UnorderedElementsAreArray(ordered)) << seed;
         return plates;
     };
     for (int32_t seed = 0; seed < 50; ++seed) deal(seed);
@@ -144,7 +144,7 @@ TEST(TraysTest, GeneratedTraysContainAllPlates) {
     }
 }
 
-TEST(HandTest, MissingBlocksCantBeRemovedAndFreePlacesAreReused) {
+TEST(HandTest, MissingBlocksCantBeRemovedAndFreedEntriesAreReused) {
     HandModel hand;
     hand.AddBlock(BlockType::Block2);
     hand.AddBlock(BlockType::Block2);
@@ -159,7 +159,7 @@ TEST(HandTest, MissingBlocksCantBeRemovedAndFreePlacesAreReused) {
     hand.AddBlock(BlockType::Block5);
     hand.RemoveBlock(BlockType::Block2, 2);
     hand.RemoveBlock(BlockType::Block7, 1);
-    hand.AddBlock(BlockType::Block1);  // takes the place that became free last
+    hand.AddBlock(BlockType::Block1);  // takes the entry that was freed last
     hand.PushToAdditionalBlocks(BlockType::Block5);
     EXPECT_EQ(hand.Dump(), "Hand: (Block1:1); AdditionalHand: (Block5:1)");
     hand.AddBlock(BlockType::Block9);
@@ -180,7 +180,7 @@ TEST(PathTest, FindsTheShortestPathAroundWalls) {
     EXPECT_TRUE(FindPath(closed, {0, 0}, {2, 1}).empty());
 }
 
-TEST(PathTest, OnlyBlocksNextToReachableFloorCanBeTaken) {
+TEST(PathTest, OnlyBlocksNextToReachableCellsCanBeTaken) {
     const BoardModel board(Read({"1.2", "111", "222"}, {Tray({1, 2})}));
     const auto isFree = [&](int x, int y) { return !board.IsLocked({x, y}); };
     EXPECT_TRUE(isFree(0, 2) && isFree(1, 1) && isFree(2, 2));

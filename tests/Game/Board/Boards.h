@@ -88,7 +88,7 @@ inline std::string StateOf(const BoardModel& board) {
 struct Play {
     explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
         end = board->OnGameFinished.Listen(
-            [this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "told twice"; });
+            [this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "reported twice"; });
         merges =
             board->OnBlockMerged.Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
         board->SetActive(true);

@@ -7,19 +7,19 @@ namespace Game {
 
 inline const BoardView& ViewOf(const BoardController& board) { return dynamic_cast<const BoardView&>(*board.View()); }
 
-/// Checks that every block has a picture in its place, shown as free or locked, and that there are no others. On the
+/// Checks that every block has a picture at its position, shown as free or locked, and that there are no others. On the
 /// shelf only the order is checked, since the row may still have to close its gaps.
 inline void ExpectViewMatchesModel(BoardController& board) {
     const BoardModel& model = board.Model();
     const BoardView& view = ViewOf(board);
-    std::vector<std::pair<BlockType, Vector2>> places;
+    std::vector<std::pair<BlockType, Vector2>> positions;
     model.ForEachCell([&](GridPoint cell) {
         if (!model.HasBlock(cell)) return;
-        places.emplace_back(model.BlockAt(cell), view.PositionOf(cell));
+        positions.emplace_back(model.BlockAt(cell), view.PositionOf(cell));
         EXPECT_EQ(view.BlockAt(cell)->IsLocked(), model.IsLocked(cell)) << cell.x << ", " << cell.y;
     });
     for (int slot = 0; const BlockType type : model.Hand.Row())
-        places.emplace_back(type, view.Hand().PositionOf(slot++));
+        positions.emplace_back(type, view.Hand().PositionOf(slot++));
     const auto blocks = view.Owner().GetAllInChildren<BlockView>();
     const std::vector<BlockType> shelf = model.Hand.Shelf();
     std::vector<float> shelved(shelf.size());
@@ -31,13 +31,13 @@ inline void ExpectViewMatchesModel(BoardController& board) {
         shelved[slot] = block->WorldPosition().x;
     }
     EXPECT_TRUE(std::ranges::is_sorted(shelved));
-    EXPECT_EQ(blocks.size(), places.size() + shelf.size());
-    for (const auto& [type, place] : places) {
-        const auto isThere = [type, place](const BlockView* block) {
-            return block->Type() == type && (block->WorldPosition() - place).Length() < 0.02f;
+    EXPECT_EQ(blocks.size(), positions.size() + shelf.size());
+    for (const auto& [type, position] : positions) {
+        const auto isThere = [type, position](const BlockView* block) {
+            return block->Type() == type && (block->WorldPosition() - position).Length() < 0.02f;
         };
         EXPECT_TRUE(std::ranges::any_of(blocks, isThere))
-            << NameOf(type) << " has no picture at " << place.x << ", " << place.y;
+            << NameOf(type) << " has no picture at " << position.x << ", " << position.y;
     }
 }
 

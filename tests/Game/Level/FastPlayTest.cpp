@@ -42,11 +42,11 @@ private:
 /// Plays whole levels as fast as a thumb can, with 0.05 to 0.2 seconds between two taps, and uses tricks as well.
 class FastPlayTest : public GameFixture, public testing::WithParamInterface<int> {
 protected:
-    static constexpr float Frame = 0.05f;
+    static constexpr float FrameDuration = 0.05f;
 
     static bool Wait(const std::function<bool()>& condition) {
-        constexpr int LongestRest = 400;  // frames
-        for (int frame = 0; frame < LongestRest && !condition(); ++frame) Current<Loop>().Step(Frame);
+        constexpr int MaxFrames = 400;
+        for (int frame = 0; frame < MaxFrames && !condition(); ++frame) Current<Loop>().Step(FrameDuration);
         return condition();
     }
     static bool Chance(int oneOutOf) { return UnseededRandom().Next(0, oneOutOf) == 0; }
@@ -67,8 +67,8 @@ protected:
             if (model.HasBlock(cell) && !model.IsLocked(cell) && view.BlockAt(cell)->IsVisible()) free.push_back(cell);
         });
         const GridPoint best = picker.SelectNextBlock();
-        const bool isMeant = !Chance(20) && std::ranges::find(free, best) != free.end();
-        return free.empty() ? nullptr : view.BlockAt(isMeant ? best : Core::Random(free));
+        const bool takesBest = !Chance(20) && std::ranges::find(free, best) != free.end();
+        return free.empty() ? nullptr : view.BlockAt(takesBest ? best : Core::Random(free));
     }
 
     /// Plays the board to the end. Then repeats the moves on a second board without pictures, which must have the same
@@ -92,9 +92,9 @@ protected:
             const BlockView* block = nullptr;
             if (!Wait([&] { return (block = Choose(*board, picker)); })) break;
             TapAt(block->Owner());
-            Current<Loop>().Step(Frame);
+            Current<Loop>().Step(FrameDuration);
             EXPECT_EQ(player->moves.size(), before + 1) << "The tap was lost";
-            for (int pause = UnseededRandom().Next(0, 4); pause > 0; --pause) Current<Loop>().Step(Frame);
+            for (int pause = UnseededRandom().Next(0, 4); pause > 0; --pause) Current<Loop>().Step(FrameDuration);
         }
         EXPECT_TRUE(Wait([&] { return !result.empty(); }))
             << "The board is over, but was neither won nor lost within 20 seconds";
@@ -120,10 +120,10 @@ TEST_P(FastPlayTest, HasTheSameResultAsTheSameMovesPlayedSlowly) {
         Service<LevelStarter>().Play(config);
         auto board = CurrentBoard();
         RunFor(1);  // until the loading screen has disappeared
-        for (const BoardConfig& one : config.Boards) {
+        for (const BoardConfig& boardConfig : config.Boards) {
             ASSERT_TRUE(Wait([&] { return CurrentBoard() && CurrentBoard() != board && CurrentBoard()->IsActive(); }));
             board = CurrentBoard();
-            if (!Play(board, one)) break;
+            if (!Play(board, boardConfig)) break;
         }
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());

@@ -114,10 +114,10 @@ TEST_F(FlightsTest, HiddenCounterAppearsOnlyForItsOwnItem) {
     };
     const std::pair<std::shared_ptr<WindowModel>, bool> screens[] = {
         {present(coins), false}, {present(supplies), true}, {std::make_shared<TimeoutScreenModel>(9), false}};
-    for (const auto& [screen, comes] : screens) {
+    for (const auto& [screen, isShown] : screens) {
         Service<WindowManager>().ShowInstant(screen);
         RunFor(2);
-        EXPECT_EQ(IsSeen("Supplies"), comes) << screen->AssetKey;
+        EXPECT_EQ(IsSeen("Supplies"), isShown) << screen->AssetKey;
         Service<WindowManager>().Hide(*screen);
         RunFor(1);
     }

@@ -19,11 +19,14 @@ protected:
     }
 
     int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    void SetCoins(int64_t amount) {
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, amount - Coins())}, "test"});
+    }
     int64_t Supplies() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Soft); }
     bool Tap(const std::string& name) {
-        const bool isThere = TapButton(name);
+        const bool isTapped = TapButton(name);
         RunFor(1);
-        return isThere;
+        return isTapped;
     }
     void End(bool isWon) {
         CurrentBoard()->OnGameFinished(CurrentBoard()->Index, isWon);
@@ -59,17 +62,14 @@ TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     const LogLines log;
     Start(5);
     const int price = Service<OutOfSpaceConfig>().Cost(0);
-    const auto own = [this](int64_t coins) {
-        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
-    };
-    own(price);
+    SetCoins(price);
     EXPECT_FALSE(Service<IAdvertManager>().IsReady("AdOutOfSpace"));
-    own(price - 1);
+    SetCoins(price - 1);
     const auto board = CurrentBoard();
     End(false);
     EXPECT_TRUE(Tap("Watch"));
     EXPECT_TRUE(board->IsActive());
-    own(1000);
+    SetCoins(1000);
     const int64_t coins = Coins();
     End(false);
     EXPECT_FALSE(Tap("Watch"));
@@ -96,20 +96,17 @@ TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeAndAnAdvertHelpsOnce) {
 }
 
 /// The gift lifts the player's coins above the limit below which the advert is offered.
-TEST_F(LevelEndTest, TheFreeContinueIsStillOfferedAfterTheMarketsGift) {
+TEST_F(LevelEndTest, AdvertToContinueIsStillOfferedAfterTheGiftOfTheBank) {
     Start(5);
     auto& adverts = Service<PracticeAdverts>();
-    const auto own = [this](int64_t coins) {
-        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
-    };
     const int price = Service<OutOfSpaceConfig>().Cost(0);
-    own(price - 1);
+    SetCoins(price - 1);
     const auto board = CurrentBoard();
     End(false);
     ASSERT_TRUE(Tap("Continue"));
     adverts.LoadTime = 10;
     Service<IAdvertManager>().Watch("AdBankGift").Forget();
-    own(price + 14);
+    SetCoins(price + 14);
     RunFor(1);
     ASSERT_TRUE(Tap("Close"));
     EXPECT_FALSE(Tap("Watch")) << "the next film is still loading";
@@ -128,7 +125,7 @@ TEST_F(LevelEndTest, PlayerWithoutLivesCanGetOneAfterTheLoss) {
     Start(5);
     auto& lives = Service<LivesManager>();
     lives.RemoveLives(4, "test");
-    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
+    SetCoins(0);
     End(false);
     EXPECT_TRUE(Tap("GiveUp"));
     EXPECT_EQ(lives.LivesAmount(), 0);
@@ -147,18 +144,15 @@ TEST_F(LevelEndTest, PlayerWithoutLivesCanGetOneAfterTheLoss) {
 TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
     Start(5);
     auto& lives = Service<LivesManager>();
-    const auto own = [this](int64_t coins) {
-        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
-    };
     const std::tuple<const char*, int, std::function<void()>> ways[] = {
         {"an advert", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
         {"coins", 5,
          [&] {
-             own(100);
+             SetCoins(100);
              EXPECT_TRUE(Tap("Refill"));
          }},
         {"lives from the bank", 2, [&] {
-             own(0);
+             SetCoins(0);
              EXPECT_TRUE(Tap("Refill"));
              lives.AddLives(2, "test");
              EXPECT_TRUE(Tap("Close"));
@@ -242,7 +236,7 @@ public:
 };
 DESCRIBE(RewardRequestCounter) { is.A<ILevelFollower>(); }
 
-/// The button for the advert appears where "Continue" was.
+/// The button for the advert appears at the position of "Continue".
 TEST_F(LevelEndTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     Launch().Forget();
     while (!Current<RootContainer>().container->TryResolve<IAdvertNetwork>()) RunFor(0.01);
@@ -252,10 +246,10 @@ TEST_F(LevelEndTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     Win();
     RunFor(2);
     ASSERT_FALSE(FindButton("Double"));
-    const Vector2 place = MiddleOf(*FindButton("Next"));
+    const Vector2 position = MiddleOf(*FindButton("Next"));
     while (!FindButton("Double")) RunFor(0.01);
     RunFor(0.4);
-    Current<Input>().Tap(place);
+    Current<Input>().Tap(position);
     RunFor(1);
     EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
 }
@@ -299,9 +293,9 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterTheFirstBlock) {
     }
 }
 
-/// If the player taps the coins right after the last block, the shop must not open at the same time as the window that
+/// If the player taps the coins right after the last block, the bank must not open at the same time as the window that
 /// ends the level.
-TEST_F(LevelEndTest, ShopDoesNotOpenOnceTheLevelIsDecided) {
+TEST_F(LevelEndTest, BankDoesNotOpenOnceTheLevelIsDecided) {
     Start(5);
     const auto isOpen = [] { return Service<WindowManager>().Find("BankWindowModel") != nullptr; };
     for (const bool isDecided : {false, true}) {
@@ -318,7 +312,7 @@ TEST_F(LevelEndTest, ShopDoesNotOpenOnceTheLevelIsDecided) {
 }
 
 /// The tutorial has taught that three blocks of a kind make a dish, so this case needs an explanation.
-TEST_F(LevelEndTest, ExplainsALossWithThreeBlocksThatNobodyOrdered) {
+TEST_F(LevelEndTest, ExplainsALossWithThreeBlocksThatWereNotOrdered) {
     Start(5);
     for (const int taken : {2, 3}) {
         Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"111000"}, {Tray({0}), Tray({1})})}});
@@ -348,7 +342,7 @@ TEST_F(LevelEndTest, InterruptedLevelCostsALifeAndCanBeRetried) {
 TEST_F(LevelEndTest, BuyingLivesAfterAnInterruptedLevelStartsItAgain) {
     RestartGameInLevel([this] {
         Service<LivesManager>().RemoveLives(4, "test");
-        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
+        SetCoins(0);
     });
     for (const char* button : {"Again", "Refill"}) ASSERT_TRUE(Tap(button));
     Service<LivesManager>().AddLives(2, "test");

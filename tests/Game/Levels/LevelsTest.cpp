@@ -113,7 +113,7 @@ protected:
         manager.Start().Forget();
         return manager;
     }
-    std::vector<std::string> Heard() { return std::exchange(trace, {}); }
+    std::vector<std::string> TakeTrace() { return std::exchange(trace, {}); }
 
     FakeAnalytics analytics;
     const LogLines log;
@@ -198,39 +198,39 @@ TEST_F(LevelsTest, TestersCanPlayALevelWithAChosenSeed) {
 TEST_F(LevelsTest, WinningTheLastBoardWinsTheLevel) {
     Levels().SetCurrentLevel(4);
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
-    EXPECT_THAT(Heard(), ElementsAre("camera", "stand at 0", "BOARD_STARTED 0-"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("camera", "stand at 0", "BOARD_STARTED 0-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "move to 1"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "move to 1"));
     EXPECT_FALSE(manager.CurrentBoard().TryCollectBlock({0, 0}));  // the camera is still moving
     RunFor(1.1);
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BOARD_STARTED 1-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4",
-                                     "counted", "win flow"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4",
+                                         "counted", "win flow"));
     EXPECT_EQ(Levels().CurrentLevel(), 5);
 }
 
 TEST_F(LevelsTest, LostBoardCanBeContinued) {
     BoardsManager& manager = Start({Read({"0123456"}, {Tray({7})}), Read({"111"}, {Tray({1})})});
-    Heard();
+    TakeTrace();
     for (int x = 0; x < 7; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0-", "GAME_COMPLETED 0-", "lose flow 1"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BOARD_COMPLETED 0-", "GAME_COMPLETED 0-", "lose flow 1"));
     EXPECT_EQ(Levels().CurrentLevel(), 1);
     manager.CurrentBoard().ContinueGame().Forget();
     EXPECT_TRUE(manager.CurrentBoard().IsActive());
     EXPECT_EQ(manager.CurrentBoard().Index, 0);
     manager.Release();
     manager.CurrentBoard().TriggerDeadEnd();
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(TakeTrace(), ElementsAre());
 }
 
 TEST_F(LevelsTest, LeavingBetweenTwoBoardsDoesNotStartTheNextOne) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    Heard();
+    TakeTrace();
     manager.Release();
     RunFor(1.1);
-    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THAT(TakeTrace(), ElementsAre());
 }
 
 TEST_F(LevelsTest, TestersCanEndBoardsAndLetABotPlay) {
@@ -244,23 +244,24 @@ TEST_F(LevelsTest, TestersCanEndBoardsAndLetABotPlay) {
     EXPECT_THAT(trace, testing::Contains("BOARD_COMPLETED 0+"));
     press(1, 0);
     EXPECT_EQ(manager.CurrentBoard().Player()->PlayerType(), PlayerType::LocalPlayer);
-    Heard();
+    TakeTrace();
     press(0, 0);
     press(0, 0);
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "counted", "win flow"));
+    EXPECT_THAT(TakeTrace(),
+                ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "counted", "win flow"));
 }
 
 TEST_F(LevelsTest, WonLevelCountsAtOnceAndOnlyOnce) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})})});
-    container->Resolve<FakeBoardsView>().views[0]->pace = 3;
-    Heard();
+    container->Resolve<FakeBoardsView>().views[0]->duration = 3;
+    TakeTrace();
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
     RunFor(0.1);
-    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "LEVEL_UP 1", "counted"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BLOCK_MERGED 0+", "LEVEL_UP 1", "counted"));
     const CheatItems groups = TestersPage("CORE", *container);
     dynamic_cast<CheatItem::GroupH&>(*groups[0]).Cheats[0]->Execute({});
     RunFor(4);
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0+", "GAME_COMPLETED 0+", "win flow"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("BOARD_COMPLETED 0+", "GAME_COMPLETED 0+", "win flow"));
     EXPECT_EQ(Levels().CurrentLevel(), 2);
 }
 
@@ -270,14 +271,14 @@ TEST_F(LevelsTest, TrickIsPaidOnlyIfTheBoardAcceptsIt) {
     BoardsManager& manager = Start({Read({"0123", "...."}, {Tray({0})})});
     auto& flow = container->Resolve<ApplyTrickFlow>();
     const auto use = [&](TrickType type) {
-        Heard();
+        TakeTrace();
         flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
                           [] { return Delay(1); }));
         flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
                           [] { return Delay(1); }));  // is ignored, since the first one is still running
-        const auto heard = Heard();
+        const auto lines = TakeTrace();
         RunFor(3);
-        return heard;
+        return lines;
     };
     EXPECT_THAT(use(TrickType::Magnet), ElementsAre());  // there is only one block of colour 0
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 1});

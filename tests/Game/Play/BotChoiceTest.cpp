@@ -42,7 +42,7 @@ public:
 private:
     struct Found {
         int cost;
-        GridPoint first;  // the first block to take on the way there
+        GridPoint first;  // the first block to take on the path
     };
     struct OpenCell {
         GridPoint cell = NoCell;
@@ -57,11 +57,11 @@ private:
         std::vector<size_t> gaps;
         const auto open = [&](GridPoint cell, int cost, GridPoint first) {
             if (first == NoCell && _board.HasBlock(cell)) first = cell;
-            auto place = std::ranges::find(list, cell, &OpenCell::cell);
-            if (place != list.end() && place->cost < cost) return;
-            if (place == list.end() && gaps.empty()) place = list.insert(place, OpenCell());
-            if (place == list.end()) place = list.begin() + static_cast<ptrdiff_t>(Core::Pop(gaps));
-            *place = {cell, cost, first};
+            auto entry = std::ranges::find(list, cell, &OpenCell::cell);
+            if (entry != list.end() && entry->cost < cost) return;
+            if (entry == list.end() && gaps.empty()) entry = list.insert(entry, OpenCell());
+            if (entry == list.end()) entry = list.begin() + static_cast<ptrdiff_t>(Core::Pop(gaps));
+            *entry = {cell, cost, first};
         };
         open({_board.Width() / 2, _board.Height() - 1}, 0, NoCell);
         for (;;) {

@@ -5,19 +5,19 @@
 
 namespace Game {
 
-/// A view that shows nothing. Each move takes it `pace` seconds.
+/// A view that shows nothing. The animations of each move take `duration` seconds.
 class FakeBoardView final : public Object, public IBoardView {
     DESCRIBED_HERE(FakeBoardView) {}
 
 public:
-    explicit FakeBoardView(double pace = 0) : pace(pace) {}
+    explicit FakeBoardView(double duration = 0) : duration(duration) {}
     Task<> Show(BoardChanges changes) override {
         shown = std::move(changes);
-        return Delay(pace);
+        return Delay(duration);
     }
     void Refuse(GridPoint cell) override { refused.push_back(cell); }
 
-    double pace;
+    double duration;
     BoardChanges shown;  ///< the changes of the last move
     std::vector<GridPoint> refused;
 };

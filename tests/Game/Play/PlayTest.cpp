@@ -15,14 +15,14 @@ namespace {
 
 /// A board in play that has a view.
 struct PlayWithView : Play {
-    explicit PlayWithView(const BoardConfig& config, double pace = 0)
-        : Play(config), view(std::make_shared<FakeBoardView>(pace)) {
+    explicit PlayWithView(const BoardConfig& config, double duration = 0)
+        : Play(config), view(std::make_shared<FakeBoardView>(duration)) {
         board->RegisterView(*view);
     }
 
     bool Use(TrickType type) {
         const bool isUsed = board->ApplyTrick(MakeTrick(type, board, [this] { return ++applied, Done(); }));
-        RunFor(view->pace);
+        RunFor(view->duration);
         return isUsed;
     }
 
@@ -56,7 +56,7 @@ TEST(PlayTest, ModelChangesBeforeTheViewHasShownTheMove) {
     EXPECT_FALSE(play.Model().Hand.HasBlocks() || play.board->IsStabilized());
 }
 
-TEST(PlayTest, EndIsReportedOnceWhenNothingMovesAnyMore) {
+TEST(PlayTest, EndIsReportedOnceWhenAllAnimationsHaveEnded) {
     struct {
         std::vector<std::string> rows;
         const char* result;
@@ -92,17 +92,17 @@ TEST(PlayTest, BlocksLeaveByTheShortestPathToTheExit) {
     struct {
         std::vector<std::string> rows;
         GridPoint cell;
-        std::vector<GridPoint> way;
+        std::vector<GridPoint> path;
     } cases[] = {
         {{"0.0", "..."}, {0, 1}, {{0, 1}}},
         {{"...", "0.."}, {0, 0}, {{0, 0}, {0, 1}}},
         {{".0..0", "0...."}, {0, 0}, {{0, 0}, {1, 0}, {2, 0}, {2, 1}}},
         {{"0.000", ".....", "....0"}, {4, 0}, {{4, 0}, {4, 1}, {3, 1}, {2, 1}, {1, 1}, {1, 2}}},
     };
-    for (const auto& [rows, cell, way] : cases) {
+    for (const auto& [rows, cell, path] : cases) {
         PlayWithView play(Read(rows, {Tray({1})}));
         play.Tap(cell.x, cell.y);
-        EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).Way, way);
+        EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).Path, path);
     }
 }
 
@@ -126,12 +126,12 @@ TEST(PlayTest, RubberBandFollowsTheBlockThatCanLeave) {
     PlayWithView play(config);
     EXPECT_TRUE(play.Tap(1, 0));
     EXPECT_EQ(play.Model().Hand.Row(), (std::vector{BlockType::Block0, BlockType::Block2, BlockType::Block3}));
-    std::vector<std::vector<GridPoint>> ways;
+    std::vector<std::vector<GridPoint>> paths;
     for (const BoardChange& change : play.view->shown) {
-        if (const auto* taken = std::get_if<BlockTaken>(&change)) ways.push_back(taken->Way);
+        if (const auto* taken = std::get_if<BlockTaken>(&change)) paths.push_back(taken->Path);
     }
-    EXPECT_THAT(ways, ElementsAre(ElementsAre(GridPoint{1, 2}), ElementsAre(GridPoint{1, 1}, GridPoint{1, 2}),
-                                  ElementsAre(GridPoint{1, 0}, GridPoint{1, 1}, GridPoint{1, 2})));
+    EXPECT_THAT(paths, ElementsAre(ElementsAre(GridPoint{1, 2}), ElementsAre(GridPoint{1, 1}, GridPoint{1, 2}),
+                                   ElementsAre(GridPoint{1, 0}, GridPoint{1, 1}, GridPoint{1, 2})));
 }
 
 /// The view receives all changes of blocks, dishes and mechanics, but must not influence the board.
@@ -281,7 +281,7 @@ TEST(BotTest, PlaysUntilTheBoardIsWonOrLost) {
         bool isWon;
     } cases[] = {
         {{"...", "000"}, {Tray({0})}, 7, true},
-        {{"...", "000"}, {Tray({0})}, 3, true},   // the last place of the hand is enough
+        {{"...", "000"}, {Tray({0})}, 3, true},   // the last slot of the hand is enough
         {{"...", "#1#"}, {Tray({0})}, 7, false},  // the remaining colour is not ordered
         {{"...", "#0#", "#1#", "#0#", "#0#"}, {Tray({0})}, 2, false},
     };

@@ -24,8 +24,8 @@ TEST_F(BoardSizesTest, BoardsOfAnySizeAreVisibleAndPlayable) {
         const BoardView& view = ViewOf(*board);
         const HandView& hand = view.Hand();
         const Camera& camera = *Camera::Of(0);
-        const auto isSeen = [&](Vector2 place) {
-            const Vector2 point = camera.WorldToScreen(place);
+        const auto isSeen = [&](Vector2 position) {
+            const Vector2 point = camera.WorldToScreen(position);
             return point.x > 0 && point.x < 1080 && point.y > 0 && point.y < 1920;
         };
         EXPECT_TRUE(isSeen(view.PositionOf({0, 0})));

@@ -15,14 +15,14 @@ public:
 };
 
 TEST(MovementTest, ObjectArrivesExactlyWithItsCurvesCompleted) {
-    SceneObject &thing = Current<Scene>().Create("Thing"), &shape = Current<Scene>().Create("Shape", &thing);
+    SceneObject &object = Current<Scene>().Create("Object"), &shape = Current<Scene>().Create("Shape", &object);
     const Curve swing{{0, 0}, {0.5f, 1}, {1, 0}};
     const MoveSettings settings{.ScaleByDistance = swing, .RotationByDistance = swing, .YOffsetByDistance = swing};
     for (const float frame : {0.016f, 0.01996f}) {  // the last step ends beyond the target, or just short of it
-        thing.GetTransform().SetPosition({});
-        MoveTarget leg({2, 0}, settings, thing.GetTransform(), shape.GetTransform());
-        while (!leg.Update(frame)) EXPECT_GT(shape.GetTransform().LocalPosition().y, 0);
-        EXPECT_EQ(thing.GetTransform().Position(), Vector2(2, 0));
+        object.GetTransform().SetPosition({});
+        MoveTarget target({2, 0}, settings, object.GetTransform(), shape.GetTransform());
+        while (!target.Update(frame)) EXPECT_GT(shape.GetTransform().LocalPosition().y, 0);
+        EXPECT_EQ(object.GetTransform().Position(), Vector2(2, 0));
         EXPECT_EQ(shape.GetTransform().LocalScale(), Vector2());
         EXPECT_EQ(shape.GetTransform().LocalRotation(), 0);
         EXPECT_EQ(shape.GetTransform().LocalPosition(), Vector2());
@@ -82,13 +82,13 @@ TEST_F(StageTest, KeyFliesIntoTheFirstLockAndOpensAll) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(StageTest, IceBreaksAfterTheConfiguredNumberOfBlows) {
+TEST_F(StageTest, IceBreaksAfterTheConfiguredNumberOfHits) {
     BoardConfig config = Read({"000",  //
                                "000"},
                               {Tray({0, 0})});
     config.Mechanics = {Mechanic(MechanicType::Ice, {1, 0}), Mechanic(MechanicType::Ice, {2, 1})};
     config.Mechanics[0].Durability = 3;
-    config.Mechanics[1].Durability = 0;  // it breaks at the first blow
+    config.Mechanics[1].Durability = 0;  // it breaks at the first hit
     Play(config);
     const auto count = [&] { return ViewOf(*board).Owner().GetAllInChildren<IceMechanicView>().size(); };
     ASSERT_EQ(count(), 2u);
@@ -118,7 +118,7 @@ TEST_F(StageTest, TapReachesTheBlockBeneathAFlyingOne) {
     EXPECT_FALSE(board->Model().HasBlock({1, 1}));
 }
 
-/// The player aims at places that they saw a moment ago.
+/// The player aims at blocks where they were a moment ago.
 TEST_F(StageTest, ShelfDoesNotMoveWhileItsBlocksAreTaken) {
     Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
     for (int x = 0; x < 3; ++x) Tap(x, 0);
@@ -126,12 +126,12 @@ TEST_F(StageTest, ShelfDoesNotMoveWhileItsBlocksAreTaken) {
     ASSERT_TRUE(Use(TrickType::UpShelf));
     RunFor(2);
     const BoardView& view = ViewOf(*board);
-    std::vector<Vector2> places;
-    for (const int slot : {0, 1, 2}) places.push_back(view.Hand().ShelfPositionOf(slot));
+    std::vector<Vector2> positions;
+    for (const int slot : {0, 1, 2}) positions.push_back(view.Hand().ShelfPositionOf(slot));
     ASSERT_EQ(board->Model().Hand.Shelf().size(), 3u);
     const std::vector<BlockType> shelf = board->Model().Hand.Shelf();
-    for (const Vector2 place : places) {
-        Current<Input>().Tap(Camera::Of(view.Owner().Layer)->WorldToScreen(place));
+    for (const Vector2 position : positions) {
+        Current<Input>().Tap(Camera::Of(view.Owner().Layer)->WorldToScreen(position));
         RunFor(0.3);
     }
     EXPECT_EQ(board->Model().Hand.Row(), shelf);

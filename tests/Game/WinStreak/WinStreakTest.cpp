@@ -129,13 +129,13 @@ TEST_F(WinStreakTest, TownCanBeScrolledAfterTheDriveWasInterrupted) {
     RunFor(2);
     const SceneObject* stop = FindButton("Take");
     ASSERT_TRUE(stop);
-    const float place = MiddleOf(*stop).y;
+    const float before = MiddleOf(*stop).y;
     Current<Input>().Press({540, 700});
     for (const float finger : {800.0f, 900.0f, 1000.0f}) {
         Current<Input>().Move({540, finger});
         RunFor(0.02);
     }
-    EXPECT_GT(MiddleOf(*stop).y, place + 200);
+    EXPECT_GT(MiddleOf(*stop).y, before + 200);
 }
 
 /// The player does not have to wait until the truck has passed all stops that were reached since the last visit.
@@ -199,12 +199,12 @@ TEST_F(WinStreakTest, KillingTheGameNeitherLosesNorDuplicatesGifts) {
     }
     Begin();
     // All coins come from completed runs and from the gifts that were taken in the current one.
-    int64_t ofThis = 0;
+    int64_t ofCurrentRun = 0;
     for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone)
-        ofThis += Streak().Record().IsClaimed(milestone) ? CoinsAt(milestone) : 0;
+        ofCurrentRun += Streak().Record().IsClaimed(milestone) ? CoinsAt(milestone) : 0;
     const bool isOver = Streak().Record().State() == TimedEventState::Completed;
-    const int64_t rest = (Coins() - 50 - (isOver ? 0 : ofThis)) % CoinsOfAll();
-    EXPECT_EQ(rest, 0) << Coins() << " coins, including " << ofThis << " from the current run";
+    const int64_t unexplained = (Coins() - 50 - (isOver ? 0 : ofCurrentRun)) % CoinsOfAll();
+    EXPECT_EQ(unexplained, 0) << Coins() << " coins, including " << ofCurrentRun << " from the current run";
 }
 
 /// Testers can start the event at any level, and "+1" adds one token.
