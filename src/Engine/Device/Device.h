@@ -52,7 +52,7 @@ private:
     void Save();
     std::filesystem::path _file;
     JsonTree _values = JsonTree::object();
-    bool _isSaved = true;  // false after a failed save, which the next `Set` repeats
+    bool _isSaved = true;  // false after a failed save, which the next call of `Set` or `Remove` repeats
 };
 
 /// Random numbers and new GUIDs. Tests seed the generator.
