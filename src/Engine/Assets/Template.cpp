@@ -115,10 +115,12 @@ class Builder final : public IObjectLinks {
 public:
     SceneObject& Build(const JsonTree& root, SceneObject* parent) {
         try {
-            SceneObject& object = Create(root, parent);
-            for (const auto& [created, node] : _created | std::views::reverse)
-                Fill(*created, *node);  // children first: the size of a layout depends on them
-            return object;
+            SceneObject& rootObject = Create(root, parent);
+            for (const auto& [object, node] : _created | std::views::reverse) {
+                FillComponents(*object, *node);
+                FitRectangle(*object, *node);  // after the children, since the size of a layout depends on them
+            }
+            return rootObject;
         } catch (...) {
             if (!_scopes.empty()) _scopes.front()->Destroy();
             throw;
@@ -145,7 +147,7 @@ private:
         Read(node, "name", name);
         SceneObject& object = Current<Scene>().CreateAsleep(std::move(name), parent);
         if (node.contains(ScopeMark)) _scopes.push_back(&object);
-        ApplyLayout(object, node);
+        ApplyProperties(object, node);
         if (node.contains("components")) {
             for (const auto& [name, members] : node["components"].items()) {
                 const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
@@ -170,7 +172,7 @@ private:
         return true;
     }
 
-    static void ApplyLayout(SceneObject& object, const JsonTree& node) try {
+    static void ApplyProperties(SceneObject& object, const JsonTree& node) try {
         Transform& transform = object.GetTransform();
         Vector2 point, size, anchor{0, 1}, pivot;
         std::array<float, 4> margins{};
@@ -205,18 +207,21 @@ private:
         }
     } catch (const JsonException& error) { throw error.Within(object.Path()); }
 
-    void Fill(SceneObject& object, const JsonTree& node) {
+    void FillComponents(SceneObject& object, const JsonTree& node) {
         _current = &object;
-        if (node.contains("components")) {
-            size_t index = 0;
-            for (const auto& [name, members] : node["components"].items()) {
-                Component& component = *object.Components()[index++];
-                try {
-                    Detail::ReadDescribed(component.GetClass(), component.Address(), members,
-                                          {.rejectsUnknownMembers = true, .links = this});
-                } catch (const JsonException& error) { throw error.Within(name).Within(object.Path()); }
-            }
+        if (!node.contains("components")) return;
+        size_t index = 0;
+        for (const auto& [name, members] : node["components"].items()) {
+            Component& component = *object.Components()[index++];
+            try {
+                Detail::ReadDescribed(component.GetClass(), component.Address(), members,
+                                      {.rejectsUnknownMembers = true, .links = this});
+            } catch (const JsonException& error) { throw error.Within(name).Within(object.Path()); }
         }
+    }
+
+    /// Gives an object without a "size" its natural size, and moves its pivot to where "from" or "at" require it.
+    static void FitRectangle(SceneObject& object, const JsonTree& node) {
         Transform& transform = object.GetTransform();
         if (!transform.HasRect() || node.contains("stretch")) return;
         if (!node.contains("size")) {

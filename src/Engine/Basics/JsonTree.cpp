@@ -51,12 +51,7 @@ public:
                 Skip(" \t\r\n,");
                 if (_offset >= _text.size() || _text[_offset] == ']' || _text[_offset] == '}') return std::string::npos;
                 const std::string name = isList ? fmt::format("[{}]", index) : TakeKey();
-                if (path.starts_with(name) &&
-                    (path.size() == name.size() || path[name.size()] == '.' || path[name.size()] == '[')) {
-                    path.remove_prefix(name.size());
-                    if (path.starts_with('.')) path.remove_prefix(1);
-                    break;
-                }
+                if (RemoveFirstPart(path, name)) break;
                 SkipValue();
             }
         }
@@ -64,6 +59,15 @@ public:
     }
 
 private:
+    /// Removes the first part of a path if it is this name. Returns whether it is.
+    static bool RemoveFirstPart(std::string_view& path, std::string_view name) {
+        if (!path.starts_with(name)) return false;
+        const std::string_view remaining = path.substr(name.size());
+        if (!remaining.empty() && remaining.front() != '.' && remaining.front() != '[') return false;
+        path = remaining.substr(remaining.starts_with('.') ? 1 : 0);
+        return true;
+    }
+
     void Skip(std::string_view characters) {
         _offset = std::min(_text.find_first_not_of(characters, _offset), _text.size());
     }

@@ -35,7 +35,7 @@ template<class... Values> struct JsonForm<Signal<Values...>> {
         if (!json.is_array()) Detail::ThrowUnexpected("a list", json);
         for (size_t index = 0; index < json.size(); ++index) {
             try {
-                signal.Keep([call = Detail::ReadCall(json[index], mode)](const Values&...) { call(); });
+                signal.ListenForever([call = Detail::ReadCall(json[index], mode)](const Values&...) { call(); });
             } catch (const JsonException& error) { throw error.Within("[" + std::to_string(index) + "]"); }
         }
     }

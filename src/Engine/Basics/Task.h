@@ -169,7 +169,7 @@ private:
 ///
 /// A member coroutine of an `Object` keeps the object, and the container that injected it, alive until it is complete.
 /// Coroutines take their parameters by value, and a lambda with captures must not be a coroutine: references and
-/// captures may be gone by the time it resumes.
+/// captures may no longer exist when it resumes.
 template<class T = void> class [[nodiscard]] Task {
 public:
     using promise_type = Detail::Promise<T>;

@@ -61,8 +61,8 @@ public:
     Chance() : generator(std::random_device{}()) {}
     std::mt19937_64 generator;
 
-    uint32_t Bits() { return static_cast<uint32_t>(generator()); }
-    std::string NewGuid();  ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
+    uint32_t Bits() { return static_cast<uint32_t>(generator()); }  ///< 32 random bits
+    std::string NewGuid();                                          ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
 };
 
 }  // namespace Engine

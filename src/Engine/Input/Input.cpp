@@ -226,14 +226,15 @@ void Input::Drag(Pointer& pointer) {
     Notify(pointer.dragged, &IDragHandler::OnDrag, pointer.event);
 }
 
-void Input::Lift(Pointer& pointer, bool clicks) {
+void Input::Lift(Pointer& pointer, bool canClick) {
     const PointerEvent event = pointer.event;
     const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
     pointer.pressed = nullptr;
     pointer.isHeldBack = false;
     Notify(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
     Notify(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
-    if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
+    if (canClick && _isInterfaceEnabled && clicked &&
+        FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
         Notify(clicked, &IPointerClickHandler::OnPointerClick, event);
     }
 }

@@ -144,7 +144,7 @@ private:
     void CountIgnoredTap(Vector2 point);
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
-    void Lift(Pointer& pointer, bool clicks);
+    void Lift(Pointer& pointer, bool canClick);
 
     VisibleList _visible;
     const std::vector<VisibleList::Item>* _seenItems = nullptr;  // visible before the events; null outside of `Run`

@@ -98,7 +98,7 @@ TEST_F(CrashReporterTest, ErrorInEveryFrameIsReportedOnce) {
 TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
     CrashReporter reporter(Options());
     std::vector<std::string> heard;
-    reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
+    reporter.OnLine.ListenForever([&](Log::Level, const std::string& line) {
         heard.push_back(line);
         Log::Info("I heard {}", line);
         throw std::runtime_error("Simulated failure of a listener");

@@ -18,8 +18,8 @@ TEST(SignalTest, FailingListenerDoesNotStopTheOthers) {
     const LogLines log;
     Signal<> signal;
     int calls = 0;
-    signal.Keep([] { throw std::runtime_error("Simulated failure of a listener"); });
-    signal.Keep([&] { ++calls; });
+    signal.ListenForever([] { throw std::runtime_error("Simulated failure of a listener"); });
+    signal.ListenForever([&] { ++calls; });
     signal();
     EXPECT_EQ(calls, 1);
     EXPECT_THAT(log.errors, ElementsAre("Simulated failure of a listener"));
