@@ -23,8 +23,8 @@ namespace {
 
 void OpenDisplay(const LaunchOptions& options, Vector2 size, const std::string& title) {
     using Kind = Display::Kind;
-    const Kind unseen = options.shot.empty() ? Kind::Nothing : Kind::Picture;
-    const auto display = std::make_shared<Display>(options.isHeadless ? unseen : Kind::Window, size, title);
+    const Kind headlessKind = options.shot.empty() ? Kind::Nothing : Kind::Picture;
+    const auto display = std::make_shared<Display>(options.isHeadless ? headlessKind : Kind::Window, size, title);
     display->IsHidden = options.isHeadless;  // without a window, only the last frame is drawn
     Context::Get().Set(display);
     Current<Renderer>();
@@ -42,8 +42,8 @@ void ReadDeviceFacts() {
 /// show would only keep a processor core busy.
 void WaitForScreen(double frameSeconds) {
     const int frequency = Current<Display>().Facts().frequency;
-    const double wanted = 0.95 / (frequency > 0 ? frequency : 60);
-    if (frameSeconds < wanted) SDL_Delay(static_cast<Uint32>((wanted - frameSeconds) * 1000));
+    const double minSeconds = 0.95 / (frequency > 0 ? frequency : 60);
+    if (frameSeconds < minSeconds) SDL_Delay(static_cast<Uint32>((minSeconds - frameSeconds) * 1000));
 }
 
 }  // namespace
@@ -55,10 +55,10 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     const Vector2 size = options.isHeadless ? options.size : Display::FitDesktop(options.size);
     const EndSignals endSignals;  // takes precedence over the signal handlers of SDL
     OpenDisplay(options, size, title);
-    const Handle saving = WhenDisplayIsLost([this] { Notify(Notification::Quit); });
+    const Handle lossHandler = WhenDisplayIsLost([this] { Notify(Notification::Quit); });
     ReadDeviceFacts();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
-    const Handle sleeping = OnNotification.Listen([](Notification notification) {
+    const Handle pauseListener = OnNotification.Listen([](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)
             Current<Sounds>().IsPaused = Current<Display>().IsHidden = notification == Notification::Pause;
     });
@@ -70,27 +70,27 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
         Current<Display>().IsHidden = false;
         Current<Loop>().Step(0);
     }
-    Notify(Notification::Quit);  // before the screenshot, which may fail: listeners save the game
+    Notify(Notification::Quit);  // listeners save the game, so this comes before the screenshot, which may fail
     if (!options.shot.empty()) Current<Display>().Save(options.shot);
     return _isRestarting;
 }
 
 void Application::RunFrames(const LaunchOptions& options) {
     constexpr float HeadlessFrameSeconds = 1.0f / 60;
-    constexpr int HiddenFrameMilliseconds = 50;  // at most, while the window is hidden
+    constexpr int MaxHiddenFrameMilliseconds = 50;  // an event ends the wait earlier
     Loop& loop = Current<Loop>();
     const Clock& clock = Current<Clock>();
-    double before = clock.Stopwatch();
+    double lastFrameTime = clock.Stopwatch();
     while (!_isQuitting && !EndSignals::Take() && (options.seconds == 0 || loop.UnscaledTime() < options.seconds)) {
         if (options.isHeadless) {
             loop.Step(HeadlessFrameSeconds);
             continue;
         }
-        if (Current<Display>().IsHidden) SDL_WaitEventTimeout(nullptr, HiddenFrameMilliseconds);
+        if (Current<Display>().IsHidden) SDL_WaitEventTimeout(nullptr, MaxHiddenFrameMilliseconds);
         HandleEvents();
-        ShowKeyboard();
+        UpdateKeyboard();
         const double now = clock.Stopwatch();
-        loop.StepAfter(now - std::exchange(before, now));
+        loop.StepAfter(now - std::exchange(lastFrameTime, now));
         WaitForScreen(clock.Stopwatch() - now);
     }
 }

@@ -22,8 +22,8 @@ public:
     /// Raised with every notification. The process ends only after all listeners have returned from `Quit`.
     Signal<Notification> OnNotification;
 
-    /// Returns whether the current screen may be left. Code that quits the game or changes its state awaits this first,
-    /// so that no unsaved work is lost without the player's consent.
+    /// Returns whether the player may leave the current screen. Code that quits the game or changes its state awaits
+    /// this first, so that no unsaved work is lost without the player's consent.
     std::function<Task<bool>()> MayLeave = [] { return Done(true); };
 
     /// Asks `MayLeave` and quits if it allows that, for example when the player closes the window. A second call while

@@ -10,15 +10,15 @@ namespace {
 
 double ReadSeconds(const std::string& text) {
     double seconds = 0;
-    char rest = 0;
-    if (std::sscanf(text.c_str(), "%lf%c", &seconds, &rest) == 1 && seconds > 0) return seconds;
+    char trailing = 0;
+    if (std::sscanf(text.c_str(), "%lf%c", &seconds, &trailing) == 1 && seconds > 0) return seconds;
     throw std::invalid_argument("--seconds " + text + ": not a number above 0");
 }
 
 Vector2 ReadSize(const std::string& text) {
     int width = 0, height = 0;
-    char rest = 0;
-    if (std::sscanf(text.c_str(), "%dx%d%c", &width, &height, &rest) == 2 && std::min(width, height) > 0 &&
+    char trailing = 0;
+    if (std::sscanf(text.c_str(), "%dx%d%c", &width, &height, &trailing) == 2 && std::min(width, height) > 0 &&
         std::max(width, height) <= 8192)
         return {static_cast<float>(width), static_cast<float>(height)};
     throw std::invalid_argument("--size " + text + ": not a size like 540x960, up to 8192x8192");

@@ -11,24 +11,24 @@
 namespace {
 
 TEST(ApplicationTest, SleepsWhileItIsMinimised) {
-    const auto tell = [](int change) {
+    const auto sendWindowEvent = [](int type) {
         SDL_Event event{.type = SDL_WINDOWEVENT};
-        event.window.event = static_cast<Uint8>(change);
+        event.window.event = static_cast<Uint8>(type);
         SDL_PushEvent(&event);
     };
     SDL_setenv("SDL_VIDEODRIVER", "dummy", true);
     Context::Get().Set(std::make_shared<Clock>());
     Loop& loop = Current<Loop>();
     int frames = 0;
-    Handle counting;
+    Handle countingFrames;
     Current<Application>().Run({.seconds = 0.4}, "", [&] {
-        tell(SDL_WINDOWEVENT_MINIMIZED);
-        counting = loop.Every(Phase::EndOfFrame, [&] {
+        sendWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
+        countingFrames = loop.Every(Phase::EndOfFrame, [&] {
             if (loop.UnscaledTime() < 0.3) {
                 ++frames;
                 EXPECT_TRUE(Current<Display>().IsHidden);
             } else {
-                tell(SDL_WINDOWEVENT_RESTORED);
+                sendWindowEvent(SDL_WINDOWEVENT_RESTORED);
             }
         });
     });
@@ -39,44 +39,44 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
 }
 
 TEST(ApplicationTest, FollowsTheDeviceTimeZoneAfterRegainingFocus) {
-    const auto travel = [](const char* zone) {
+    const auto offsetAfterFocus = [](const char* zone) {
         setenv("TZ", zone, true);
         Current<Application>().Notify(Notification::Unfocus);
         Current<Application>().Notify(Notification::Focus);
         return Clock().ZoneOffset(0);
     };
-    EXPECT_EQ(travel("CET-1"), std::chrono::hours(1));
-    EXPECT_EQ(travel("JST-9"), std::chrono::hours(9));
+    EXPECT_EQ(offsetAfterFocus("CET-1"), std::chrono::hours(1));
+    EXPECT_EQ(offsetAfterFocus("JST-9"), std::chrono::hours(9));
     unsetenv("TZ");
     tzset();
 }
 
 /// The game saves on the quit notification, so that must also arrive when the terminal is closed.
 TEST(ApplicationTest, QuitsNormallyOnTerminationSignals) {
-    for (const int number : {SIGHUP, SIGINT, SIGTERM}) {
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
         Application application;
-        std::vector<Notification> heard;
-        const Handle hearing =
-            application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
+        std::vector<Notification> notifications;
+        const Handle listening = application.OnNotification.Listen(
+            [&](Notification notification) { notifications.push_back(notification); });
         const double begin = Current<Loop>().UnscaledTime();
         application.Run({.isHeadless = true, .seconds = begin + 60}, "", [&] {
             std::raise(SIGPIPE);  // the program that read the log was closed with the terminal
-            std::raise(number);
+            std::raise(signal);
         });
-        EXPECT_THAT(heard, ElementsAre(Notification::Quit));
+        EXPECT_THAT(notifications, ElementsAre(Notification::Quit));
         EXPECT_LT(Current<Loop>().UnscaledTime(), begin + 1);
     }
 }
 
 TEST(ApplicationTest, SendsTheQuitNotificationEvenIfTheScreenshotFails) {
     Application application;
-    std::vector<Notification> heard;
-    const Handle hearing =
-        application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
+    std::vector<Notification> notifications;
+    const Handle listening =
+        application.OnNotification.Listen([&](Notification notification) { notifications.push_back(notification); });
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // a driver without a graphics card
     EXPECT_ANY_THROW(application.Run({.isHeadless = true, .seconds = 0.1, .shot = "/nowhere/shot.png"}, "", [] {}));
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
-    EXPECT_THAT(heard, ElementsAre(Notification::Quit));
+    EXPECT_THAT(notifications, ElementsAre(Notification::Quit));
 }
 
 }  // namespace

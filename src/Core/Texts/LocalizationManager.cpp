@@ -48,7 +48,7 @@ const LocalizationData& LocalizationConfig::Get(Locale locale) const {
 
 /// Loads without waiting for the next frame, so that the texts are available before the first screen.
 Task<std::string> LocalizationProvider::Load(Locale locale) {
-    return Done(_config ? _config->Get(locale).Asset.Load()->Text : "");
+    return Done(_config ? _config->Get(locale).Asset.Load()->text : "");
 }
 
 namespace {

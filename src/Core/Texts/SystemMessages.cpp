@@ -16,7 +16,7 @@ std::string FindText(std::string_view key) {
         try {
             const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
             const LocalizationData& language = isOwn ? config->Get(Language::Get()) : config->Localizations.at(0);
-            LocalizationManager::Parse(language.Asset.Load()->Text, texts);
+            LocalizationManager::Parse(language.Asset.Load()->text, texts);
         } catch (const std::exception& error) { Log::Error("{}", error.what()); }
     }
     const auto found = texts.find(key);

@@ -39,19 +39,19 @@ void Assets::Add(const std::filesystem::path& folder) {
     if (!std::filesystem::exists(folder)) return;
     for (const auto& item : std::filesystem::recursive_directory_iterator(folder)) {
         const std::filesystem::path& file = item.path();
-        const std::string ending = file.extension();
-        if (!item.is_regular_file() || ending == ".svg" || ending == ".py" || ending == ".md") continue;
+        const std::string extension = file.extension();
+        if (!item.is_regular_file() || extension == ".svg" || extension == ".py" || extension == ".md") continue;
         std::string address = std::filesystem::path(file).replace_extension().lexically_relative(folder);
-        const std::string head = ending == ".json" ? ReadHead(file) : "";
+        const std::string head = extension == ".json" ? ReadHead(file) : "";
         std::string guid = FindTag(head, "\"$guid\": \"");
         if (guid.empty()) guid = address;
         const auto [entry, isNew] =
             _entries.insert_or_assign(address, Entry{address, guid, file, FindTag(head, "\"$type\": \"")});
-        const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
+        const auto [other, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
         if (!isNewGuid && isNew) Log::Error("[Assets] {} has the GUID of another asset", address);
     }
     for (const ClassInfo* info : Classes::All()) {
-        if (const auto* mark = info->Find<AssetsWithoutFiles>()) mark->add(*this);
+        if (const auto* mark = info->FindMark<AssetsWithoutFiles>()) mark->add(*this);
     }
 }
 
@@ -66,8 +66,8 @@ bool Assets::Has(std::string_view key, Type type) const {
     if (!entry || type == TypeOf<void>()) return entry;
     const ClassInfo* info = Classes::Find(entry->type);
     if (info) return info->Is(type);
-    const ClassInfo* wanted = Classes::Find(QualifiedName(type));
-    return !wanted || !wanted->Is<DataAsset>();
+    const ClassInfo* expected = Classes::Find(QualifiedName(type));
+    return !expected || !expected->Is<DataAsset>();  // the type of other assets is unknown before they are loaded
 }
 
 void Assets::AddWithoutFile(const std::string& address, std::string type) {
@@ -75,9 +75,9 @@ void Assets::AddWithoutFile(const std::string& address, std::string type) {
     if (isNew) _byGuid.try_emplace(address, &entry->second);
 }
 
-std::vector<const Assets::Entry*> Assets::Under(std::string_view folder) const {
+std::vector<const Assets::Entry*> Assets::Under(std::string_view prefix) const {
     std::vector<const Entry*> found;
-    for (auto entry = _entries.lower_bound(folder); entry != _entries.end() && entry->first.starts_with(folder);
+    for (auto entry = _entries.lower_bound(prefix); entry != _entries.end() && entry->first.starts_with(prefix);
          ++entry) {
         found.push_back(&entry->second);
     }
@@ -90,15 +90,15 @@ const Assets::Entry& Assets::Get(std::string_view key) const {
     return *entry;
 }
 
-std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wanted) {
+std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& expected) {
     std::string text;
     try {
         text = entry.file.empty() ? "{}" : ReadFile(entry.file).value_or("");
         const JsonTree json = ParseJson(text);
-        const std::string type = json.value("$type", std::string(wanted.name));
+        const std::string type = json.value("$type", std::string(expected.name));
         const ClassInfo* info = Classes::Find(type);
-        if (!info || !info->Is(wanted.type))
-            throw JsonException(fmt::format("\"{}\" is not a type derived from {}", type, wanted.name), "$type");
+        if (!info || !info->Is(expected.type))
+            throw JsonException(fmt::format("\"{}\" is not a type derived from {}", type, expected.name), "$type");
         const std::shared_ptr<Object> object = ReadObject(*info, json, {.rejectsUnknownMembers = true});
         auto& asset = static_cast<DataAsset&>(*object);
         asset._address = entry.address;

@@ -67,21 +67,21 @@ public:
     /// Adds a data asset that needs no file, because its address says everything. Does nothing if the address exists.
     void AddWithoutFile(const std::string& address, std::string type = {});
 
-    /// Returns all entries whose addresses begin with this text, sorted by address.
-    std::vector<const Entry*> Under(std::string_view folder) const;
+    /// Returns all entries whose addresses begin with this prefix, sorted by address.
+    std::vector<const Entry*> Under(std::string_view prefix) const;
 
     /// Loads an asset, or returns the existing one if it is still in use. It is freed when its last user releases it.
     template<Asset T> std::shared_ptr<T> Load(std::string_view key) {
         const Entry& entry = Get(key);
-        std::weak_ptr<void>& known = _loaded[{&entry, TypeOf<std::remove_const_t<T>>()}];
-        if (const auto asset = known.lock()) return std::static_pointer_cast<T>(asset);
+        std::weak_ptr<void>& loaded = _loaded[{&entry, TypeOf<std::remove_const_t<T>>()}];
+        if (const auto asset = loaded.lock()) return std::static_pointer_cast<T>(asset);
         std::shared_ptr<std::remove_const_t<T>> asset;
         if constexpr (std::is_base_of_v<DataAsset, T>) {
             asset = std::static_pointer_cast<std::remove_const_t<T>>(LoadData(entry, ClassOf<T>()));
         } else {
             asset = std::remove_const_t<T>::LoadAsset(entry.file);
         }
-        known = std::const_pointer_cast<std::remove_const_t<T>>(asset);
+        loaded = std::const_pointer_cast<std::remove_const_t<T>>(asset);
         return asset;
     }
 
@@ -102,7 +102,7 @@ private:
         co_return Current<Assets>().Load<T>(key);
     }
     const Entry& Get(std::string_view key) const;
-    std::shared_ptr<Object> LoadData(const Entry& entry, const ClassInfo& wanted);
+    std::shared_ptr<Object> LoadData(const Entry& entry, const ClassInfo& expected);
 
     std::map<std::string, Entry, std::less<>> _entries;
     std::map<std::string, const Entry*, std::less<>> _byGuid;

@@ -46,10 +46,10 @@ JsonTree* FindChild(JsonTree& children, std::string_view path) {
 void MergeChildren(JsonTree& base, const JsonTree& changes) {
     for (JsonTree change : changes) {
         const std::string path = change.value("name", "");
-        JsonTree* known = path.empty() ? nullptr : FindChild(base, path);
-        if (known) {
+        JsonTree* existing = path.empty() ? nullptr : FindChild(base, path);
+        if (existing) {
             change.erase("name");
-            Merge(*known, change);
+            Merge(*existing, change);
         } else if (path.find('/') == std::string::npos) {
             base.push_back(std::move(change));
         } else {
@@ -78,7 +78,7 @@ JsonTree Expand(const JsonTree& node, int depth = 0);
 
 JsonTree ReadTree(const std::filesystem::path& file) { return ParseJson(ReadFile(file).value_or("")); }
 
-/// Reads a template that another one uses. Errors in it name its file, too.
+/// Reads a template that another one uses. Its errors begin with the name of its file.
 JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
     try {
         JsonTree root = Expand(ReadTree(file), depth);
@@ -91,22 +91,22 @@ JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
 
 /// Returns the node with all templates that it uses merged into it.
 JsonTree Expand(const JsonTree& node, int depth) {
-    constexpr int Deepest = 20;
-    if (depth > Deepest) throw JsonException("Templates are nested too deeply, or include each other");
-    JsonTree own = node;
-    if (own.contains("template")) {
-        const std::string address = own["template"];
-        own.erase("template");
+    constexpr int MaxDepth = 20;
+    if (depth > MaxDepth) throw JsonException("Templates are nested too deeply, or include each other");
+    JsonTree expanded = node;
+    if (expanded.contains("template")) {
+        const std::string address = expanded["template"];
+        expanded.erase("template");
         const Assets::Entry* entry = Current<Assets>().Find(address);
         if (!entry) throw JsonException(fmt::format("There is no template \"{}\"", address), node.value("name", ""));
         JsonTree base = ReadRoot(entry->file, depth + 1);
-        Merge(base, own);
-        own = std::move(base);
+        Merge(base, expanded);
+        expanded = std::move(base);
     }
-    if (own.contains("children")) {
-        for (JsonTree& child : own["children"]) child = Expand(child, depth);
+    if (expanded.contains("children")) {
+        for (JsonTree& child : expanded["children"]) child = Expand(child, depth);
     }
-    return own;
+    return expanded;
 }
 
 // ---- Instantiation -------------------------------------------------------------------------------------------------
@@ -115,10 +115,12 @@ class Builder final : public IObjectLinks {
 public:
     SceneObject& Build(const JsonTree& root, SceneObject* parent) {
         try {
-            SceneObject& object = Create(root, parent);
-            for (const auto& [part, json] : _parts | std::views::reverse)
-                Fill(*part, *json);  // children first: the size of a layout depends on them
-            return object;
+            SceneObject& rootObject = Create(root, parent);
+            for (const auto& [object, node] : _created | std::views::reverse) {
+                FillComponents(*object, *node);
+                FitRectangle(*object, *node);  // after the children, since the size of a layout depends on them
+            }
+            return rootObject;
         } catch (...) {
             if (!_scopes.empty()) _scopes.front()->Destroy();
             throw;
@@ -145,7 +147,7 @@ private:
         Read(node, "name", name);
         SceneObject& object = Current<Scene>().CreateAsleep(std::move(name), parent);
         if (node.contains(ScopeMark)) _scopes.push_back(&object);
-        Place(object, node);
+        ApplyProperties(object, node);
         if (node.contains("components")) {
             for (const auto& [name, members] : node["components"].items()) {
                 const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
@@ -155,7 +157,7 @@ private:
                 object.Add(std::static_pointer_cast<Component>(info->make(nullptr, none)));
             }
         }
-        _parts.emplace_back(&object, &node);
+        _created.emplace_back(&object, &node);
         if (node.contains("children")) {
             for (const JsonTree& child : node["children"]) Create(child, &object);
         }
@@ -170,8 +172,8 @@ private:
         return true;
     }
 
-    static void Place(SceneObject& object, const JsonTree& node) try {
-        Transform& place = object.GetTransform();
+    static void ApplyProperties(SceneObject& object, const JsonTree& node) try {
+        Transform& transform = object.GetTransform();
         Vector2 point, size, anchor{0, 1}, pivot;
         std::array<float, 4> margins{};
         float number = 0;
@@ -179,62 +181,65 @@ private:
         Read(node, "layer", object.Layer);
         if (Read(node, "active", isActive)) object.SetActive(isActive);
         if (Read(node, "position", point)) {
-            place.DropRect();
-            place.SetLocalPosition(point);
+            transform.DropRect();
+            transform.SetLocalPosition(point);
         }
-        if (Read(node, "rotation", number)) place.SetLocalRotation(number);
+        if (Read(node, "rotation", number)) transform.SetLocalRotation(number);
         if (node.contains("scale") && node["scale"].is_array()) {
             Read(node, "scale", size);
-            place.SetLocalScale(size);
+            transform.SetLocalScale(size);
         } else if (Read(node, "scale", number)) {
-            place.SetLocalScale(number);
+            transform.SetLocalScale(number);
         }
 
         for (const char* key : {"at", "from", "size", "stretch", "anchor", "pivot"}) {
-            if (node.contains(key)) place.UseRect();
+            if (node.contains(key)) transform.UseRect();
         }
-        if (Read(node, "pivot", pivot)) place.SetPivot(pivot);
-        if (Read(node, "size", size)) place.SetSizeDelta(size);
-        if (Read(node, "stretch", margins)) return place.Stretch(margins[0], margins[1], margins[2], margins[3]);
+        if (Read(node, "pivot", pivot)) transform.SetPivot(pivot);
+        if (Read(node, "size", size)) transform.SetSizeDelta(size);
+        if (Read(node, "stretch", margins)) return transform.Stretch(margins[0], margins[1], margins[2], margins[3]);
         Read(node, "anchor", anchor);
         if (Read(node, "at", point) || Read(node, "from", point)) {
-            place.SetAnchors(anchor, anchor);
-            place.SetAnchoredPosition({point.x, -point.y});
+            transform.SetAnchors(anchor, anchor);
+            transform.SetAnchoredPosition({point.x, -point.y});
         } else if (node.contains("anchor")) {
-            place.SetAnchors(anchor, anchor);
+            transform.SetAnchors(anchor, anchor);
         }
     } catch (const JsonException& error) { throw error.Within(object.Path()); }
 
-    void Fill(SceneObject& object, const JsonTree& node) {
+    void FillComponents(SceneObject& object, const JsonTree& node) {
         _current = &object;
-        if (node.contains("components")) {
-            size_t number = 0;
-            for (const auto& [name, members] : node["components"].items()) {
-                Component& component = *object.Components()[number++];
-                try {
-                    Detail::ReadDescribed(component.GetClass(), component.Address(), members,
-                                          {.rejectsUnknownMembers = true, .links = this});
-                } catch (const JsonException& error) { throw error.Within(name).Within(object.Path()); }
-            }
-        }
-        Transform& place = object.GetTransform();
-        if (!place.HasRect() || node.contains("stretch")) return;
-        if (!node.contains("size")) {
-            place.SetSizeDelta({NaturalWidth(object), place.SizeDelta().y});
-            place.SetSizeDelta({place.SizeDelta().x, NaturalHeight(object)});
-        }
-        if (node.contains("from")) {  // so far, the pivot is where the top left corner should be
-            const Vector2 corner = place.AnchoredPosition(), size = place.SizeDelta(), pivot = place.Pivot();
-            place.SetAnchoredPosition(corner + Vector2{pivot.x, pivot.y - 1} * size);
-        } else if (node.contains("at")) {
-            place.SetAnchoredPosition(place.AnchoredPosition() +
-                                      (place.Pivot() - Vector2{0.5f, 0.5f}) * place.SizeDelta());
+        if (!node.contains("components")) return;
+        size_t index = 0;
+        for (const auto& [name, members] : node["components"].items()) {
+            Component& component = *object.Components()[index++];
+            try {
+                Detail::ReadDescribed(component.GetClass(), component.Address(), members,
+                                      {.rejectsUnknownMembers = true, .links = this});
+            } catch (const JsonException& error) { throw error.Within(name).Within(object.Path()); }
         }
     }
 
-    std::vector<SceneObject*> _scopes;  // roots of templates, the outermost first
-    std::vector<std::pair<SceneObject*, const JsonTree*>> _parts;
-    SceneObject* _current = nullptr;
+    /// Gives an object without a "size" its natural size, and moves its pivot to where "from" or "at" require it.
+    static void FitRectangle(SceneObject& object, const JsonTree& node) {
+        Transform& transform = object.GetTransform();
+        if (!transform.HasRect() || node.contains("stretch")) return;
+        if (!node.contains("size")) {
+            transform.SetSizeDelta({NaturalWidth(object), transform.SizeDelta().y});
+            transform.SetSizeDelta({transform.SizeDelta().x, NaturalHeight(object)});
+        }
+        if (node.contains("from")) {  // so far, the pivot is where the top left corner should be
+            const Vector2 fromCorner = (transform.Pivot() - Vector2{0, 1}) * transform.SizeDelta();
+            transform.SetAnchoredPosition(transform.AnchoredPosition() + fromCorner);
+        } else if (node.contains("at")) {
+            const Vector2 fromCentre = (transform.Pivot() - Vector2{0.5f, 0.5f}) * transform.SizeDelta();
+            transform.SetAnchoredPosition(transform.AnchoredPosition() + fromCentre);
+        }
+    }
+
+    std::vector<SceneObject*> _scopes;                               // roots of templates, the outermost first
+    std::vector<std::pair<SceneObject*, const JsonTree*>> _created;  // all objects, with their nodes in the template
+    SceneObject* _current = nullptr;                                 // the object whose links are being resolved
 };
 
 }  // namespace
@@ -281,28 +286,30 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container,
 
 namespace {
 
-template<class Ask> float AskForSize(const SceneObject& object, float otherwise, const Ask& ask) {
-    std::optional<int> highest;
-    float size = otherwise;
-    for (const INaturalSize* one : object.GetAll<INaturalSize>()) {
-        const float wanted = ask(*one);
-        if (wanted < 0 || one->SizePriority() < highest) continue;
-        size = one->SizePriority() == highest ? std::max(size, wanted) : wanted;
-        highest = one->SizePriority();
+/// Returns the natural width or height of an object, or the current one if none of its components has any.
+template<class GetSize> float FindNaturalSize(const SceneObject& object, float currentSize, const GetSize& getSize) {
+    std::optional<int> maxPriority;
+    float naturalSize = currentSize;
+    for (const INaturalSize* component : object.GetAll<INaturalSize>()) {
+        const float size = getSize(*component);
+        const int priority = component->SizePriority();
+        if (size < 0 || priority < maxPriority) continue;
+        naturalSize = priority == maxPriority ? std::max(naturalSize, size) : size;
+        maxPriority = priority;
     }
-    return size;
+    return naturalSize;
 }
 
 }  // namespace
 
 float NaturalWidth(const SceneObject& object) {
-    return AskForSize(object, object.GetTransform().Size().x,
-                      [](const INaturalSize& one) { return one.NaturalSize().x; });
+    return FindNaturalSize(object, object.GetTransform().Size().x,
+                           [](const INaturalSize& component) { return component.NaturalSize().x; });
 }
 
 float NaturalHeight(const SceneObject& object) {
     const Vector2 size = object.GetTransform().Size();
-    return AskForSize(object, size.y, [&](const INaturalSize& one) { return one.HeightFor(size.x); });
+    return FindNaturalSize(object, size.y, [&](const INaturalSize& component) { return component.HeightFor(size.x); });
 }
 
 SceneObject& Instantiate(std::string_view address, SceneObject* parent, Container* container) {

@@ -68,10 +68,11 @@ class INaturalSize {
 public:
     virtual ~INaturalSize() = default;
 
-    /// Returns the natural width and height. A negative one is ignored, and left to other components of the object.
+    /// Returns the natural width and height. A negative value is ignored, so that other components of the object
+    /// decide.
     virtual Vector2 NaturalSize() const = 0;
 
-    /// Returns the natural height at a given width. A narrow text needs more lines.
+    /// Returns the natural height at a given width: a narrow text needs more lines.
     virtual float HeightFor(float) const { return NaturalSize().y; }
 
     /// If several components of an object have a size, the highest priority decides, and among equals the largest size.

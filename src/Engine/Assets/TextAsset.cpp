@@ -5,9 +5,9 @@
 namespace Engine {
 
 std::shared_ptr<TextAsset> TextAsset::LoadAsset(const std::filesystem::path& file) {
-    constexpr std::string_view byteOrderMark = "\uFEFF";  // some editors add it
+    constexpr std::string_view ByteOrderMark = "\uFEFF";  // some editors add it
     std::string text = ReadFile(file).value();
-    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
+    if (text.starts_with(ByteOrderMark)) text.erase(0, ByteOrderMark.size());
     return std::make_shared<TextAsset>(std::move(text));
 }
 

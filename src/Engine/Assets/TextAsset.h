@@ -8,7 +8,7 @@ namespace Engine {
 
 /// A plain text file in UTF-8.
 struct TextAsset {
-    std::string Text;
+    std::string text;
 
     static std::shared_ptr<TextAsset> LoadAsset(const std::filesystem::path& file);
 };

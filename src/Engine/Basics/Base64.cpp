@@ -13,7 +13,7 @@ constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnop
 std::string EncodeBase64(std::string_view bytes) {
     std::string text;
     for (size_t i = 0; i < bytes.size(); i += 3) {
-        const auto byte = [&](size_t at) { return at < bytes.size() ? static_cast<uint8_t>(bytes[at]) : 0u; };
+        const auto byte = [&](size_t index) { return index < bytes.size() ? static_cast<uint8_t>(bytes[index]) : 0u; };
         const uint32_t bits = byte(i) << 16 | byte(i + 1) << 8 | byte(i + 2);
         for (size_t letter = 0; letter < 4; ++letter)
             text += i + letter > bytes.size() ? '=' : Letters[bits >> (18 - 6 * letter) & 63];
@@ -27,15 +27,15 @@ std::optional<std::string> DecodeBase64(std::string_view text) {
     if (length % 4 != 0 || text.size() % 4 == 1) return {};
     std::string bytes;
     uint32_t bits = 0;
-    int count = 0;
+    int bitCount = 0;
     for (const char letter : text) {
         const size_t value = Letters.find(letter);
         if (value == std::string_view::npos) return {};
         bits = bits << 6 | static_cast<uint32_t>(value);
-        count += 6;
-        if (count < 8) continue;
-        count -= 8;
-        bytes += static_cast<char>(bits >> count & 0xFF);
+        bitCount += 6;
+        if (bitCount < 8) continue;
+        bitCount -= 8;
+        bytes += static_cast<char>(bits >> bitCount & 0xFF);
     }
     return bytes;
 }

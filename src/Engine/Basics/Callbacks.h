@@ -28,20 +28,20 @@ private:
 /// callback.
 class CallbackList {
 public:
-    bool IsEmpty() const { return _ends._next == &_ends; }
+    bool IsEmpty() const { return _sentinel._next == &_sentinel; }
 
     /// Removes every callback and runs it. Callbacks that join meanwhile are left for the next call.
     void RunAll();
 
 private:
     friend class Callback;
-    Callback _ends{nullptr};
+    Callback _sentinel{nullptr};  // the list is a ring that begins and ends here
 };
 
 inline void Callback::Join(CallbackList& list) {
     Leave();
-    _previous = list._ends._previous;
-    _next = &list._ends;
+    _previous = list._sentinel._previous;
+    _next = &list._sentinel;
     _previous->_next = _next->_previous = this;
 }
 
@@ -53,11 +53,11 @@ inline void Callback::Leave() {
 
 inline void CallbackList::RunAll() {
     if (IsEmpty()) return;
-    Callback taken{nullptr};
-    taken._next = _ends._next;
-    taken._previous = _ends._previous;
+    Callback taken{nullptr};  // the sentinel of a second ring, which takes over all callbacks
+    taken._next = _sentinel._next;
+    taken._previous = _sentinel._previous;
     taken._next->_previous = taken._previous->_next = &taken;
-    _ends._next = _ends._previous = &_ends;
+    _sentinel._next = _sentinel._previous = &_sentinel;
     while (taken._next != &taken) {
         Callback& first = *taken._next;
         first.Leave();

@@ -81,7 +81,7 @@ public:
     /// Creates a source that is also cancelled when any of the given tokens is, as long as it or a copy of it exists.
     explicit CancelSource(std::initializer_list<CancelToken> parents) {
         for (const CancelToken& parent : parents) {
-            _links.push_back(parent.OnCancel([state = std::weak_ptr(_state)] {
+            _parentCallbacks.push_back(parent.OnCancel([state = std::weak_ptr(_state)] {
                 if (const auto alive = state.lock()) Cancel(*alive);
             }));
         }
@@ -104,7 +104,7 @@ private:
     }
 
     std::shared_ptr<Detail::CancelState> _state = std::make_shared<Detail::CancelState>();
-    std::vector<std::shared_ptr<CancelCallback>> _links;
+    std::vector<std::shared_ptr<CancelCallback>> _parentCallbacks;
 };
 
 }  // namespace Engine

@@ -61,10 +61,10 @@ public:
     };
 
     Type type = nullptr;
-    size_t size = 0;                            // in bytes
-    const std::type_info* inherited = nullptr;  // for tests that look for undeclared bases
-    std::string_view name;                      // "LevelTracker"
-    std::string qualifiedName;                  // "Core.LevelTracker"
+    size_t size = 0;                           // in bytes
+    const std::type_info* typeInfo = nullptr;  // for tests that look for undeclared bases
+    std::string_view name;                     // "LevelTracker"
+    std::string qualifiedName;                 // "Core.LevelTracker"
     std::vector<Base> bases;
     std::vector<Injection> injectedMembers;
     std::vector<Injection> injectionMethods;
@@ -112,7 +112,7 @@ public:
 
     /// Returns the class's own mark of this type, or null. Marks let other layers attach data to a class, like
     /// `Service`.
-    template<class Mark> const Mark* Find() const {
+    template<class Mark> const Mark* FindMark() const {
         for (const std::any& mark : marks) {
             if (const Mark* found = std::any_cast<Mark>(&mark)) return found;
         }

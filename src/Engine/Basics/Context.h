@@ -25,7 +25,7 @@ public:
     static Context& Get();
 
     template<class T> T& Of() {
-        if (void* known = Find(Slot<T>())) return *static_cast<T*>(known);
+        if (void* service = Find(Slot<T>())) return *static_cast<T*>(service);
         if constexpr (std::is_default_constructible_v<T>) {
             return Set<T>(std::make_shared<T>());
         } else {

@@ -10,22 +10,22 @@ namespace Engine {
 
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
+constexpr float Pi = std::numbers::pi_v<float>;
 
-float BounceBack(float t) {
-    constexpr float span = 2.75f;
+float OutBounce(float t) {
+    constexpr float Length = 2.75f;
     const auto hop = [t](float centre, float height) {
-        return 7.5625f * (t - centre / span) * (t - centre / span) + height;
+        return 7.5625f * (t - centre / Length) * (t - centre / Length) + height;
     };
-    if (t < 1 / span) return hop(0, 0);
-    if (t < 2 / span) return hop(1.5f, 0.75f);
-    if (t < 2.5f / span) return hop(2.25f, 0.9375f);
+    if (t < 1 / Length) return hop(0, 0);
+    if (t < 2 / Length) return hop(1.5f, 0.75f);
+    if (t < 2.5f / Length) return hop(2.25f, 0.9375f);
     return hop(2.625f, 0.984375f);
 }
 
-/// The "in" function of each family, from which its "out" and "inOut" functions are derived.
-constexpr std::array<float (*)(float), 10> beginnings = {
-    [](float t) { return 1 - std::cos(t * pi / 2); },
+/// The "in" function of each family, in the order of `Ease`. The "out" and "inOut" functions are derived from it.
+constexpr std::array<float (*)(float), 10> InFunctions = {
+    [](float t) { return 1 - std::cos(t * Pi / 2); },
     [](float t) { return t * t; },
     [](float t) { return t * t * t; },
     [](float t) { return t * t * t * t; },
@@ -33,8 +33,8 @@ constexpr std::array<float (*)(float), 10> beginnings = {
     [](float t) { return (std::exp2(10 * t) - 1) / 1023; },
     [](float t) { return 1 - std::sqrt(std::max(1 - t * t, 0.0f)); },
     [](float t) { return t * t * (2.70158f * t - 1.70158f); },
-    [](float t) { return t == 0 ? 0 : -std::exp2(10 * t - 10) * std::sin((10 * t - 10.75f) * 2 * pi / 3); },
-    [](float t) { return 1 - BounceBack(1 - t); },
+    [](float t) { return t == 0 ? 0 : -std::exp2(10 * t - 10) * std::sin((10 * t - 10.75f) * 2 * Pi / 3); },
+    [](float t) { return 1 - OutBounce(1 - t); },
 };
 
 }  // namespace
@@ -42,12 +42,12 @@ constexpr std::array<float (*)(float), 10> beginnings = {
 float Evaluate(Ease ease, float time) {
     if (ease == Ease::Linear) return time;
     if (ease == Ease::Smooth) return time * time * (3 - 2 * time);
-    const int number = static_cast<int>(ease) - static_cast<int>(Ease::InSine);
-    const auto begin = beginnings[static_cast<size_t>(number / 3)];
-    switch (number % 3) {
-        case 0: return begin(time);
-        case 1: return 1 - begin(1 - time);
-        default: return time < 0.5f ? begin(2 * time) / 2 : 1 - begin(2 - 2 * time) / 2;
+    const int index = static_cast<int>(ease) - static_cast<int>(Ease::InSine);
+    const auto in = InFunctions[static_cast<size_t>(index / 3)];
+    switch (index % 3) {
+        case 0: return in(time);
+        case 1: return 1 - in(1 - time);
+        default: return time < 0.5f ? in(2 * time) / 2 : 1 - in(2 - 2 * time) / 2;
     }
 }
 
@@ -65,12 +65,12 @@ T Keyframes<T>::At(float time) const
     const CurveKey<T>& from = *std::prev(next);
     if (next == _keys.end()) return from.value;
     const float span = next->time - from.time, t = (time - from.time) / span;
-    const T way = Lerp(from.value, next->value, Evaluate(next->ease, t));
+    const T value = Lerp(from.value, next->value, Evaluate(next->ease, t));
     if constexpr (HasSlopes<T>) {
         if (next->ease == Ease::Smooth)
-            return way + (from.leaving * (1 - t) - next->arriving * t) * (t * (1 - t) * span);
+            return value + (from.leaving * (1 - t) - next->arriving * t) * (t * (1 - t) * span);
     }
-    return way;
+    return value;
 }
 
 template<class T> JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& value, const JsonMode& mode) {

@@ -27,13 +27,14 @@
 //
 // `Description` lists everything that can be written with `is`. `ClassInfo.h` reads the descriptions at run time.
 
-/// Declares that a class has a description. The class is derived from `Object`, and its next members are private.
+/// Declares that a class has a description. The class must be derived from `Object`. Members after the macro are
+/// private.
 #define DESCRIBED(Name)                        \
     ENGINE_DESCRIBED_OBJECT                    \
     static const ::Engine::ClassInfo& Class(); \
     ENGINE_DESCRIBED(Name);
 
-/// Declares that a plain struct has a description. Its next members are public.
+/// Declares that a plain struct has a description. Members after the macro are public.
 #define DESCRIBED_STRUCT(Name)                 \
 public:                                        \
     static const ::Engine::ClassInfo& Class(); \
@@ -68,8 +69,8 @@ public:
         _info.bases.push_back({TypeOf<Base>(), described, &Detail::CastToBase<T, Base>});
     }
 
-    /// Declares members that the container fills: `U*` with the only U, `std::vector<U*>` with all of them, and any
-    /// other type from the `Arguments`. Options are `Optional` and `WithId("kitchen")`.
+    /// Declares members that the container fills: `U*` with the only bound U, `std::vector<U*>` with all of them, and
+    /// any other type from the `Arguments`. Options are `Optional` and `WithId("kitchen")`.
     template<auto... Members> void Injected(InjectionOptions options = {}) {
         (_info.injectedMembers.push_back({options, &Detail::InjectMember<T, Members>}), ...);
     }
@@ -106,7 +107,7 @@ public:
         _info.methods.push_back({name, &Detail::BindCall<T, Method>});
     }
 
-    /// Attaches data to the class, such as `Service{}`. Other layers read it with `ClassInfo::Find`.
+    /// Attaches data to the class, such as `Service{}`. Other layers read it with `ClassInfo::FindMark`.
     template<class Mark> void Marked(Mark mark) { _info.marks.push_back(std::move(mark)); }
 
     /// Sets the name of the class in files, if it differs from its name in the code.
@@ -126,7 +127,7 @@ private:
     explicit Description(ClassInfo& info) : _info(info) {
         info.type = TypeOf<T>();
         info.size = sizeof(T);
-        info.inherited = &typeid(T);
+        info.typeInfo = &typeid(T);
         info.name = ShortName(info.type);
         info.qualifiedName = QualifiedName(info.type);
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {

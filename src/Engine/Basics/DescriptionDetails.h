@@ -59,7 +59,7 @@ template<class Value> struct Injected<std::vector<Value*>> {
     static std::vector<Value*> Get(Container& container, Arguments& arguments, const InjectionOptions&) {
         if (auto given = arguments.Take<std::vector<Value*>>()) return std::move(*given);
         std::vector<Value*> all;
-        for (void* one : ResolveAll(container, TypeOf<Value>())) all.push_back(static_cast<Value*>(one));
+        for (void* object : ResolveAll(container, TypeOf<Value>())) all.push_back(static_cast<Value*>(object));
         return all;
     }
 };

@@ -9,33 +9,39 @@ DESCRIBE(EventDispatcher) {}
 struct EventDispatcher::Entry {
     Key key;
     std::weak_ptr<Object> target;
-    std::shared_ptr<Object> owner;  // null for what the scene owns
+    std::shared_ptr<Object> keptAlive;  // null for objects and components of the scene
     IEventListener* listener;
     void* part;
+
+    /// Whether the object has been destroyed or has switched off its handlers for good.
+    bool IsObsolete() const {
+        const std::shared_ptr<Object> object = target.lock();
+        return !object || object->IsDestroyed() || (listener && listener->IsListenerKilled());
+    }
 };
 
 bool EventDispatcher::AddListener(const EventHandler& handler) {
     const Key key = KeyOf(handler);
-    const auto known = _register.find(key);
-    if (known != _register.end()) {
-        if (!known->second->target.expired()) return false;
-        Remove(key);  // a new object reuses the address of a destroyed one
+    const auto existing = _entries.find(key);
+    if (existing != _entries.end()) {
+        if (!existing->second->target.expired()) return false;
+        Remove(key);  // of a destroyed object, whose address the new one reuses
     }
-    const bool isOfTheScene = handler.target->LifeToken().CanBeCanceled();
-    auto entry = std::make_shared<Entry>(Entry{key, handler.target, isOfTheScene ? nullptr : handler.target,
+    const bool isInScene = handler.target->LifeToken().CanBeCanceled();
+    auto entry = std::make_shared<Entry>(Entry{key, handler.target, isInScene ? nullptr : handler.target,
                                                dynamic_cast<IEventListener*>(handler.target.get()), handler.part});
     _listeners[handler.info->type][handler.info->priority].push_back(entry);
-    _register.emplace(key, std::move(entry));
+    _entries.emplace(key, std::move(entry));
     return true;
 }
 
 void EventDispatcher::RemoveListener(const EventHandler& handler) { Remove(KeyOf(handler)); }
 
 void EventDispatcher::Remove(const Key& key) {
-    const auto found = _register.find(key);
-    if (found == _register.end()) return;
+    const auto found = _entries.find(key);
+    if (found == _entries.end()) return;
     const std::shared_ptr<Entry> entry = std::move(found->second);
-    _register.erase(found);
+    _entries.erase(found);
     std::erase(_listeners[key.second->type][key.second->priority], entry);
 }
 
@@ -46,8 +52,8 @@ void EventDispatcher::Dispatch(const Event& event) {
     for (const auto& [priority, entries] : snapshot) {
         for (const auto& entry : entries) {
             try {
-                const std::shared_ptr<Object> target = entry->target.lock();
-                if (!target || target->IsDestroyed() || (entry->listener && entry->listener->IsListenerKilled())) {
+                const std::shared_ptr<Object> alive = entry->target.lock();  // until the handler returns
+                if (entry->IsObsolete()) {
                     Remove(entry->key);
                     continue;
                 }
@@ -63,12 +69,10 @@ void EventDispatcher::Dispatch(const Event& event) {
 }
 
 void EventDispatcher::Clear() {
-    const auto handlers = _register;
-    for (const auto& [key, entry] : handlers) {
+    const auto snapshot = _entries;
+    for (const auto& [key, entry] : snapshot) {
         try {
-            const std::shared_ptr<Object> target = entry->target.lock();
-            if (!target || target->IsDestroyed() || (entry->listener && entry->listener->IsListenerKilled()))
-                Remove(key);
+            if (entry->IsObsolete()) Remove(key);
         } catch (...) { Log::Exception(std::current_exception()); }
     }
 }

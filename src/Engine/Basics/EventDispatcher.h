@@ -31,8 +31,8 @@ struct EventHandler {
 /// priority, and equal priorities in the order of registration. If a handler throws, the error is logged and the next
 /// one runs.
 ///
-/// Objects and components of the scene are removed once they are destroyed. Other objects are kept alive while they are
-/// registered.
+/// The handlers of objects and components of the scene are removed once these are destroyed. Other objects are kept
+/// alive while they have registered handlers.
 class EventDispatcher final : public Object {
     DESCRIBED(EventDispatcher)
 public:
@@ -54,7 +54,7 @@ private:
     void Remove(const Key& key);
 
     std::unordered_map<std::string, Priorities> _listeners;
-    std::map<Key, std::shared_ptr<Entry>> _register;
+    std::map<Key, std::shared_ptr<Entry>> _entries;
 };
 
 }  // namespace Engine

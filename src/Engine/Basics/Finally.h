@@ -17,29 +17,29 @@ private:
     Function _function;
 };
 
-/// Keeps something in effect, like a lock or a listener. When the handle is released or destroyed, it calls the
-/// function that ends it.
+/// Keeps something in effect, like a lock or a listener, until the handle is released or destroyed. It then calls the
+/// given function, which ends the effect.
 class [[nodiscard]] Handle {
 public:
     Handle() = default;
-    explicit Handle(std::function<void()> lower) : _lower(std::move(lower)) {}
-    Handle(Handle&& other) noexcept : _lower(std::exchange(other._lower, nullptr)) {}
+    explicit Handle(std::function<void()> end) : _end(std::move(end)) {}
+    Handle(Handle&& other) noexcept : _end(std::exchange(other._end, nullptr)) {}
     Handle& operator=(Handle&& other) noexcept {
         if (this != &other) {
             Release();
-            _lower = std::exchange(other._lower, nullptr);
+            _end = std::exchange(other._end, nullptr);
         }
         return *this;
     }
     ~Handle() { Release(); }
 
     void Release() {
-        if (const auto lower = std::exchange(_lower, nullptr)) lower();
+        if (const auto end = std::exchange(_end, nullptr)) end();
     }
-    explicit operator bool() const { return _lower != nullptr; }
+    explicit operator bool() const { return _end != nullptr; }
 
 private:
-    std::function<void()> _lower;
+    std::function<void()> _end;
 };
 
 }  // namespace Engine

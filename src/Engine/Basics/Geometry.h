@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-/// In the world and in the interface, x points right and y points up. Angles are in degrees, counterclockwise.
+/// A point, direction or size. In the world and in the interface, x points right and y points up. Angles are in
+/// degrees, counterclockwise.
 struct Vector2 {
     float x = 0;
     float y = 0;
@@ -70,6 +71,7 @@ struct Matrix {
         return {{cosine * scale.x, sine * scale.x}, {-sine * scale.y, cosine * scale.y}, position};
     }
 
+    /// Transforms a direction or distance, to which the origin is not added.
     constexpr Vector2 Turn(Vector2 direction) const { return right * direction.x + up * direction.y; }
     constexpr Vector2 operator*(Vector2 point) const { return Turn(point) + origin; }
     constexpr Matrix operator*(const Matrix& inner) const {
@@ -78,10 +80,11 @@ struct Matrix {
 
     /// Returns the inverse. A matrix that is scaled to zero has none; the result then maps every point to (0, 0).
     constexpr Matrix Inverse() const {
-        const float area = right.x * up.y - right.y * up.x;
-        if (area == 0) return {{}, {}, {}};
-        const Matrix turned{{up.y / area, -right.y / area}, {-up.x / area, right.x / area}, {}};
-        return {turned.right, turned.up, -turned.Turn(origin)};
+        const float determinant = right.x * up.y - right.y * up.x;
+        if (determinant == 0) return {{}, {}, {}};
+        const Matrix linear{
+            {up.y / determinant, -right.y / determinant}, {-up.x / determinant, right.x / determinant}, {}};
+        return {linear.right, linear.up, -linear.Turn(origin)};
     }
     constexpr bool operator==(const Matrix&) const = default;
 };

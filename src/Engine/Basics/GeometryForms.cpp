@@ -7,7 +7,9 @@
 namespace Engine {
 
 JsonTree JsonForm<Colour>::Write(Colour value, const JsonMode&) {
-    const auto byte = [](float part) { return static_cast<int>(std::lround(std::clamp(part, 0.0f, 1.0f) * 255)); };
+    const auto byte = [](float channel) {
+        return static_cast<int>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+    };
     const std::string text = fmt::format("#{:02X}{:02X}{:02X}", byte(value.r), byte(value.g), byte(value.b));
     return value.a == 1 ? text : text + fmt::format("{:02X}", byte(value.a));
 }
@@ -24,8 +26,8 @@ std::optional<Colour> ReadColour(std::string_view text) {
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
     if (std::from_chars(text.data() + 1, end, bytes, 16).ptr != end) return {};
     if (text.size() == 7) bytes = bytes << 8 | 0xFF;
-    const auto part = [&](int shift) { return static_cast<float>(bytes >> shift & 0xFF) / 255; };
-    return Colour{part(24), part(16), part(8), part(0)};
+    const auto channel = [&](int shift) { return static_cast<float>(bytes >> shift & 0xFF) / 255; };
+    return Colour{channel(24), channel(16), channel(8), channel(0)};
 }
 
 }  // namespace Engine

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// Written as [x, y].
+/// A vector is written as [x, y].
 template<> struct JsonForm<Vector2> {
     static JsonTree Write(Vector2 value, const JsonMode& mode) {
         return JsonForm<std::array<float, 2>>::Write({value.x, value.y}, mode);

@@ -8,8 +8,11 @@ namespace Engine {
 
 void* IObjectLinks::Find(const std::string& path, Type wanted) {
     void* found = nullptr;
-    const auto isWanted = [&](Object& one) { return (found = one.GetClass().Cast(one.Address(), wanted)) != nullptr; };
-    if (Find(path, isWanted)) return found;
+    const auto castsToWanted = [&](Object& object) {
+        found = object.GetClass().Cast(object.Address(), wanted);
+        return found != nullptr;
+    };
+    if (Find(path, castsToWanted)) return found;
     throw JsonException(fmt::format("There is no {} at \"{}\"", ShortName(wanted), path));
 }
 
@@ -58,8 +61,7 @@ std::string ReadEnumText(const JsonTree& json, Type type) {
     throw JsonException(fmt::format("Unexpected token {} when parsing enum.", token));
 }
 
-JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree begin) {
-    JsonTree json = std::move(begin);
+JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree json) {
     const auto write = [&](const ClassInfo& part, void* partObject) {
         for (const MemberInfo& member : part.members) {
             JsonTree value = member.write(partObject, mode);
@@ -108,17 +110,17 @@ JsonTree WriteTypeTag(const ClassInfo& info) {
     return {{"$type", fmt::format("{}, {}", name, name.substr(0, name.find('.')))}};
 }
 
-std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
-                                  const JsonMode& mode) {
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& existing,
+                                  const ClassInfo& declared, const JsonMode& mode) {
     if (!json.is_object()) ThrowUnexpected("an object", json);
     const ClassInfo* info = ReadTypeTag(json);
     if (!info) info = ReadTypeTag(json, "__type");
-    if (!info) info = known ? &known->GetClass() : &declared;
+    if (!info) info = existing ? &existing->GetClass() : &declared;
     if (!info->Is(declared.type))
         throw JsonException(fmt::format("{} is not derived from {}", info->name, declared.name));
-    if (!known || &known->GetClass() != info) return ReadObject(*info, json, mode);
-    ReadDescribed(*info, known->Address(), json, mode);
-    return known;
+    if (!existing || &existing->GetClass() != info) return ReadObject(*info, json, mode);
+    ReadDescribed(*info, existing->Address(), json, mode);
+    return existing;
 }
 
 JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode) {

@@ -38,7 +38,7 @@ public:
 struct JsonMode {
     bool rejectsUnknownMembers = false;  // for designers' files, to find misspellings; saves may be of other versions
     bool writesNulls = false;
-    bool rejectsBrokenRecords = false;  // no broken record is skipped, since an intact copy of the save may exist
+    bool rejectsBrokenRecords = false;  // instead of skipping them, if there may be an intact copy of the save
     IObjectLinks* links = nullptr;      // set while a template is instantiated
     JsonTree (*writeInteger)(long long value, size_t bytes) = nullptr;  // custom format for integers and enumerations
 };
@@ -50,7 +50,7 @@ template<class T, class = void> struct JsonForm;
 namespace Detail {
 
 JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode,
-                        JsonTree begin = JsonTree::object());
+                        JsonTree json = JsonTree::object());
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode);
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
@@ -64,8 +64,8 @@ std::string ReadEnumText(const JsonTree& json, Type type);  ///< a name, or a nu
 const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
 JsonTree WriteTypeTag(const ClassInfo& info);
 
-std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
-                                  const JsonMode& mode);
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& existing,
+                                  const ClassInfo& declared, const JsonMode& mode);
 JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode);
 
 template<class T> void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t index) {
@@ -123,9 +123,9 @@ template<class T> struct NumberForm {
         return JsonForm<Number>::Write(static_cast<Number>(value), mode);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
-        const auto known = EnumFromText<T>(Detail::ReadEnumText(json, TypeOf<T>()));
-        if (!known) Detail::ThrowNoValue(json, TypeOf<T>());
-        value = *known;
+        const auto found = EnumFromText<T>(Detail::ReadEnumText(json, TypeOf<T>()));
+        if (!found) Detail::ThrowNoValue(json, TypeOf<T>());
+        value = *found;
     }
 };
 

@@ -12,10 +12,10 @@ namespace Engine {
 namespace {
 
 void Print(Log::Level level, std::string_view line) {
-    static std::mutex oneAtATime;
-    const std::lock_guard lock(oneAtATime);
-    const char* mark = level == Log::Level::Error ? "ERROR " : level == Log::Level::Warning ? "WARNING " : "";
-    const std::string text = fmt::format("{}{}\n", mark, line);
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    const char* prefix = level == Log::Level::Error ? "ERROR " : level == Log::Level::Warning ? "WARNING " : "";
+    const std::string text = fmt::format("{}{}\n", prefix, line);
     std::fwrite(text.data(), 1, text.size(), stderr);  // fmt::print throws if the disk is full or the terminal closed
 }
 
@@ -30,10 +30,10 @@ void Log::SetListener(Sink newListener) { listener = newListener; }
 
 void Log::Write(Level level, std::string_view line) {
     sink(level, line);
-    if (const Sink listen = listener) listen(level, line);
+    if (const Sink current = listener) current(level, line);
 }
 
-/// Doesn't throw if the format fails, as it does for a null C string: a log line must never stop the game.
+/// Does not throw if the format fails, as it does for a null C string: a log line must never stop the game.
 void Log::Write(Level level, fmt::string_view format, fmt::format_args arguments) {
     std::string line;
     try {

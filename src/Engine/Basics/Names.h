@@ -30,8 +30,8 @@ constexpr std::array<std::pair<T, std::string_view>, Count> Names(
 /// Returns the name of a value, or its number if it has none.
 template<class T> std::string EnumToText(T value) {
     if constexpr (HasNames<T>) {
-        for (const auto& [known, name] : NamesOf<T>) {
-            if (known == value) return std::string(name);
+        for (const auto& [candidate, name] : NamesOf<T>) {
+            if (candidate == value) return std::string(name);
         }
     }
     return std::to_string(static_cast<std::underlying_type_t<T>>(value));
@@ -40,8 +40,8 @@ template<class T> std::string EnumToText(T value) {
 /// Parses a name or a number. Returns nothing if the text is neither.
 template<class T> std::optional<T> EnumFromText(std::string_view text, bool ignoresCase = false) {
     if constexpr (HasNames<T>) {
-        for (const auto& [known, name] : NamesOf<T>) {
-            if (name == text || (ignoresCase && EqualsIgnoringCase(name, text))) return known;
+        for (const auto& [value, name] : NamesOf<T>) {
+            if (name == text || (ignoresCase && EqualsIgnoringCase(name, text))) return value;
         }
     }
     std::underlying_type_t<T> number{};

@@ -15,7 +15,7 @@ class Container;
 /// Keeps an object and the container that injected it alive while one of the object's coroutines runs.
 struct ObjectKeeper {
     std::shared_ptr<const void> object;
-    std::shared_ptr<const Container> home;
+    std::shared_ptr<const Container> container;
 };
 
 /// Base of the classes that have a run-time description (see `Description.h`): services, components, models, records.
@@ -36,15 +36,15 @@ public:
     /// Whether this is an object or component of the scene that has been destroyed. It must not be used any more.
     virtual bool IsDestroyed() const { return false; }
 
-    /// A token that is cancelled when an object or component of the scene is destroyed. This ends the waits of its own
-    /// coroutines.
+    /// For an object or component of the scene, a token that is cancelled when it is destroyed. This also cancels the
+    /// waits of its coroutines.
     virtual CancelToken LifeToken() const { return {}; }
 
-    ObjectKeeper Keeper() const { return {weak_from_this().lock(), _home.lock()}; }
+    ObjectKeeper Keeper() const { return {weak_from_this().lock(), _container.lock()}; }
 
 private:
     friend class Container;
-    std::weak_ptr<const Container> _home;  // the one that injected this object; it owns the services in its members
+    std::weak_ptr<const Container> _container;  // injected this object, and owns the services in its members
 };
 
 namespace Detail {

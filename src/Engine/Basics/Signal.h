@@ -26,7 +26,7 @@ public:
     }
 
     /// Calls the function each time the signal is raised, for as long as the signal exists.
-    void Keep(Function function) { _listeners->push_back(std::make_shared<Function>(std::move(function))); }
+    void ListenForever(Function function) { _listeners->push_back(std::make_shared<Function>(std::move(function))); }
 
     void operator()(Values... values) const {
         const auto listeners = _listeners;

@@ -15,7 +15,7 @@ std::function<void()> Detail::ReadCall(const JsonTree& json, const JsonMode& mod
 
     const std::string path = text.substr(0, dot), method = text.substr(dot + 1);
     std::function<void()> call;
-    const auto knowsIt = [&](Object& target) {
+    const auto bindsMethod = [&](Object& target) {
         const auto bound =
             target.GetClass().BindMethod(method, target.Address(), hasValues ? json.begin().value() : JsonTree(), mode);
         if (!bound) return false;
@@ -25,7 +25,7 @@ std::function<void()> Detail::ReadCall(const JsonTree& json, const JsonMode& mod
         return true;
     };
     try {
-        if (mode.links->Find(path, knowsIt)) return call;
+        if (mode.links->Find(path, bindsMethod)) return call;
     } catch (const JsonException& error) { throw error.Within(text); }
     throw JsonException(fmt::format("There is no method {} at \"{}\"", method, path));
 }

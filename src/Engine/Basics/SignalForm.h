@@ -3,8 +3,8 @@
 #include "Engine/Basics/JsonForm.h"
 #include "Engine/Basics/Signal.h"
 
-// Events in templates. A member of type `Signal` is written as a list of methods to call. Each is named by the path of
-// its object and the method's name, and may have arguments: one value, or a list of them.
+// Events in templates. A member of type `Signal` is written as a list of the methods that it calls. Each is written as
+// the path of its object and the method's name, and may have arguments: one value, or a list of them.
 //
 //     "Button": { "OnClick": ["#Chest/Lid.Open", { "#Hint.SetActive": false }, { "#Glow.AnimateAlpha": [0, 1, 0.3] }] }
 //
@@ -35,7 +35,7 @@ template<class... Values> struct JsonForm<Signal<Values...>> {
         if (!json.is_array()) Detail::ThrowUnexpected("a list", json);
         for (size_t index = 0; index < json.size(); ++index) {
             try {
-                signal.Keep([call = Detail::ReadCall(json[index], mode)](const Values&...) { call(); });
+                signal.ListenForever([call = Detail::ReadCall(json[index], mode)](const Values&...) { call(); });
             } catch (const JsonException& error) { throw error.Within("[" + std::to_string(index) + "]"); }
         }
     }

@@ -20,9 +20,9 @@ bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") =
 std::u32string ToCharacters(std::string_view text) {
     std::u32string characters;
     const auto length = static_cast<int32_t>(text.size());
-    for (int32_t at = 0; at < length;) {
+    for (int32_t offset = 0; offset < length;) {
         UChar32 character;
-        U8_NEXT(text.data(), at, length, character);
+        U8_NEXT(text.data(), offset, length, character);
         characters += character < 0 ? U'\uFFFD' : static_cast<char32_t>(character);
     }
     return characters;

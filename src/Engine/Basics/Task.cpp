@@ -8,14 +8,14 @@ namespace Detail {
 
 void TaskState::Release() {
     if (--_holders > 0) return;
-    const std::exception_ptr unseen = _isObserved ? nullptr : std::move(_error);
+    const std::exception_ptr unobserved = _isObserved ? nullptr : std::move(_error);
     delete this;
-    if (unseen) Log::Exception(unseen);
+    if (unobserved) Log::Exception(unobserved);
 }
 
-bool TaskState::End(TaskStatus status, std::exception_ptr error) {
+bool TaskState::Complete(TaskStatus outcome, std::exception_ptr error) {
     if (_status != TaskStatus::Pending) return false;
-    _status = status;
+    _status = outcome;
     _error = std::move(error);
     Hold();  // a resumed waiter may drop the last handle
     _waiters.RunAll();
@@ -26,27 +26,27 @@ bool TaskState::End(TaskStatus status, std::exception_ptr error) {
 bool TaskState::Fail(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
-    } catch (const Canceled&) { return End(TaskStatus::Canceled); } catch (...) {
-        return End(TaskStatus::Failed, error);
+    } catch (const Canceled&) { return Complete(TaskStatus::Canceled); } catch (...) {
+        return Complete(TaskStatus::Failed, error);
     }
 }
 
 }  // namespace Detail
 
-Task<> WhenAll(std::vector<Task<>> tasks) { return Detail::EndOfAll(tasks); }
+Task<> WhenAll(std::vector<Task<>> tasks) { return Detail::WhenAllSucceed(tasks); }
 
 namespace {
-Task<> ReportCompletion(Task<> task, size_t number, TaskSource<size_t> first) {
+Task<> ReportCompletion(Task<> task, size_t index, TaskSource<size_t> first) {
     try {
         co_await task;
-        first.TrySet(number);
+        first.TrySet(index);
     } catch (...) { first.TryFail(std::current_exception()); }
 }
 }  // namespace
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
     const TaskSource<size_t> first;
-    for (size_t number = 0; number < tasks.size(); ++number) ReportCompletion(tasks[number], number, first).Forget();
+    for (size_t index = 0; index < tasks.size(); ++index) ReportCompletion(tasks[index], index, first).Forget();
     return first.GetTask();
 }
 

@@ -43,9 +43,9 @@ public:
         if (_status == TaskStatus::Pending) throw std::logic_error("The task has not completed yet");
     }
 
-    /// Completes the task and resumes its waiters, in the order in which they began to wait, before it returns. Returns
+    /// Sets the outcome and resumes all waiters, in the order in which they began to wait, before it returns. Returns
     /// false, and changes nothing, if the task is already complete.
-    bool End(TaskStatus status, std::exception_ptr error = {});
+    bool Complete(TaskStatus outcome, std::exception_ptr error = {});
 
     /// Completes the task as failed, or as cancelled if the error is `Canceled`.
     bool Fail(const std::exception_ptr& error);
@@ -68,6 +68,7 @@ public:
 };
 template<> class ResultState<void> final : public TaskState {};
 
+/// A handle that holds a reference to a `TaskState`.
 template<class State> class Holder {
 public:
     explicit Holder(State* state = nullptr) : _state(state) {
@@ -100,18 +101,19 @@ public:
 
     bool await_ready() const { return _task->Status() != TaskStatus::Pending; }
 
-    template<class Coroutine> bool await_suspend(std::coroutine_handle<Coroutine> coroutine) {
+    template<class AnyPromise> bool await_suspend(std::coroutine_handle<AnyPromise> coroutine) {
         const CancelToken& life = coroutine.promise().Life();
         if (life.IsCanceled()) {
             _isOrphaned = true;
             return false;
         }
         _coroutine = coroutine;
-        _drop = [](std::coroutine_handle<> dropped) {
-            Coroutine::End(std::coroutine_handle<Coroutine>::from_address(dropped.address()), TaskStatus::Canceled);
+        _cancel = [](std::coroutine_handle<> canceled) {
+            AnyPromise::Finish(std::coroutine_handle<AnyPromise>::from_address(canceled.address()),
+                               TaskStatus::Canceled);
         };
-        _task->Await(_ended);
-        life.Join(_orphaned);
+        _task->Await(_onCompleted);
+        life.Join(_onOrphaned);
         return true;
     }
 
@@ -130,31 +132,31 @@ private:
         Wait(Function run, Awaiter& awaiter) : Callback(run), awaiter(awaiter) {}
         Awaiter& awaiter;
     };
-    static void Ended(Callback& callback) {
+    static void OnCompleted(Callback& callback) {
         Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
-        awaiter._orphaned.Leave();
-        awaiter.GoOn();
+        awaiter._onOrphaned.Leave();
+        awaiter.Resume();
     }
-    static void Orphaned(Callback& callback) {
+    static void OnOrphaned(Callback& callback) {
         Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
-        awaiter._ended.Leave();
+        awaiter._onCompleted.Leave();
         awaiter._isOrphaned = true;
-        awaiter.GoOn();
+        awaiter.Resume();
     }
 
-    void GoOn() {
+    void Resume() {
         if (isContextEnding)
-            _drop(_coroutine);
+            _cancel(_coroutine);
         else
             _coroutine.resume();
     }
 
     Holder<ResultState<T>> _task;
     std::coroutine_handle<> _coroutine;
-    void (*_drop)(std::coroutine_handle<>) = nullptr;
-    bool _isOrphaned = false;
-    Wait _ended{&Ended, *this};
-    Wait _orphaned{&Orphaned, *this};
+    void (*_cancel)(std::coroutine_handle<>) = nullptr;  // destroys the coroutine instead of resuming it
+    bool _isOrphaned = false;                            // whether the coroutine's object has been destroyed
+    Wait _onCompleted{&OnCompleted, *this};
+    Wait _onOrphaned{&OnOrphaned, *this};
 };
 
 }  // namespace Detail
@@ -167,7 +169,7 @@ private:
 ///
 /// A member coroutine of an `Object` keeps the object, and the container that injected it, alive until it is complete.
 /// Coroutines take their parameters by value, and a lambda with captures must not be a coroutine: references and
-/// captures may be gone by the time it resumes.
+/// captures may no longer exist when it resumes.
 template<class T = void> class [[nodiscard]] Task {
 public:
     using promise_type = Detail::Promise<T>;
@@ -215,32 +217,32 @@ public:
     Task<T> get_return_object() { return Task<T>(_state); }
     std::suspend_never initial_suspend() noexcept { return {}; }
     auto final_suspend() noexcept {
-        struct Last {
+        struct FinalAwaiter {
             bool await_ready() noexcept { return false; }
             void await_suspend(std::coroutine_handle<Promise<T>> coroutine) noexcept {
-                End(coroutine, coroutine.promise()._end);
+                Finish(coroutine, coroutine.promise()._outcome);
             }
             void await_resume() noexcept {}
         };
-        return Last{};
+        return FinalAwaiter{};
     }
 
     /// Destroys the coroutine with its local variables, then resumes its waiters, and finally releases its object. A
     /// task handle keeps neither the coroutine nor the object alive.
-    static void End(std::coroutine_handle<Promise<T>> coroutine, TaskStatus status) {
+    static void Finish(std::coroutine_handle<Promise<T>> coroutine, TaskStatus outcome) {
         PromiseBase& promise = coroutine.promise();
         const auto keeper = std::move(promise._keeper);
         const auto state = promise._state;
-        auto failure = std::move(promise._failure);
+        auto error = std::move(promise._error);
         coroutine.destroy();
-        state->End(status, std::move(failure));
+        state->Complete(outcome, std::move(error));
     }
     void unhandled_exception() noexcept {
         try {
             throw;
-        } catch (const Canceled&) { _end = TaskStatus::Canceled; } catch (...) {
-            _end = TaskStatus::Failed;
-            _failure = std::current_exception();
+        } catch (const Canceled&) { _outcome = TaskStatus::Canceled; } catch (...) {
+            _outcome = TaskStatus::Failed;
+            _error = std::current_exception();
         }
     }
 
@@ -248,8 +250,8 @@ protected:
     const Holder<ResultState<T>> _state{new ResultState<T>()};
 
 private:
-    TaskStatus _end = TaskStatus::Succeeded;
-    std::exception_ptr _failure;
+    TaskStatus _outcome = TaskStatus::Succeeded;
+    std::exception_ptr _error;
     ObjectKeeper _keeper;
     CancelToken _life;
 };
@@ -272,42 +274,43 @@ public:
 /// last copy is destroyed before the task is complete, the task is cancelled, so that nothing waits for it for ever.
 template<class T = void> class TaskSource {
 public:
-    TaskSource() : _ending(std::make_shared<Ending>()) {}
+    TaskSource() : _owner(std::make_shared<Owner>()) {}
 
     /// These three complete the task and resume its waiters before they return. They return false, and change nothing,
     /// if the task is already complete.
     template<class... Value> bool TrySet(Value&&... value) const {
-        const auto alive = _ending;
-        if (alive->state->Status() != TaskStatus::Pending) return false;
-        if constexpr (!std::is_void_v<T>) alive->state->result.emplace(std::forward<Value>(value)...);
-        return alive->state->End(TaskStatus::Succeeded);
+        const auto owner = _owner;  // a waiter may destroy this source
+        if (owner->state->Status() != TaskStatus::Pending) return false;
+        if constexpr (!std::is_void_v<T>) owner->state->result.emplace(std::forward<Value>(value)...);
+        return owner->state->Complete(TaskStatus::Succeeded);
     }
     bool TryFail(const std::exception_ptr& error) const {
-        const auto alive = _ending;
-        return alive->state->Fail(error);
+        const auto owner = _owner;
+        return owner->state->Fail(error);
     }
     bool TryCancel() const {
-        const auto alive = _ending;
-        return alive->state->End(TaskStatus::Canceled);
+        const auto owner = _owner;
+        return owner->state->Complete(TaskStatus::Canceled);
     }
 
-    Task<T> GetTask() const { return Task<T>(_ending->state); }
-    bool HasEnded() const { return _ending->state->Status() != TaskStatus::Pending; }
+    Task<T> GetTask() const { return Task<T>(_owner->state); }
+    bool HasEnded() const { return _owner->state->Status() != TaskStatus::Pending; }
 
-    /// Whether no handle to the task is left, so that its result is no longer needed.
-    bool IsAbandoned() const { return _ending->state->HasOneHolder(); }
+    /// Whether all handles to the task have been dropped, so that its result is no longer needed.
+    bool IsAbandoned() const { return _owner->state->HasOneHolder(); }
 
     bool operator==(const TaskSource&) const = default;
 
 private:
-    struct Ending {
+    /// Shared by all copies of the source. Cancels the task with the last of them.
+    struct Owner {
         Detail::Holder<Detail::ResultState<T>> state{new Detail::ResultState<T>()};
-        Ending() = default;
-        Ending(const Ending&) = delete;
-        Ending& operator=(const Ending&) = delete;
-        ~Ending() { state->End(TaskStatus::Canceled); }
+        Owner() = default;
+        Owner(const Owner&) = delete;
+        Owner& operator=(const Owner&) = delete;
+        ~Owner() { state->Complete(TaskStatus::Canceled); }
     };
-    std::shared_ptr<Ending> _ending;
+    std::shared_ptr<Owner> _owner;
 };
 
 inline Task<> Done() { co_return; }
@@ -333,7 +336,7 @@ Task<size_t> WhenAny(std::vector<Task<>> tasks);
 namespace Detail {
 
 /// Completes the source with the outcome of the task, or cancels it when the token is cancelled.
-template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source, CancelToken token) {
+template<class T> Task<> ForwardOutcome(Task<T> task, TaskSource<T> source, CancelToken token) {
     const auto callback = token.OnCancel([&source] { source.TryCancel(); });
     try {
         if constexpr (std::is_void_v<T>) {
@@ -346,25 +349,26 @@ template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source, CancelToken
 }
 
 /// Waits for the task and passes a failure or cancellation on to the source. Succeeds in any case.
-template<class T> Task<> FailWith(Task<T> task, TaskSource<> source) {
+template<class T> Task<> ForwardFailure(Task<T> task, TaskSource<> source) {
     try {
         co_await task;
     } catch (...) { source.TryFail(std::current_exception()); }
 }
 
-template<class T> Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> source) {
+/// Completes the source as succeeded after all tasks, unless one of them fails or is cancelled.
+template<class T> Task<> SucceedAfter(std::vector<Task<T>> tasks, TaskSource<> source) {
     for (const Task<T>& task : tasks) {
-        co_await FailWith(task, source);
+        co_await ForwardFailure(task, source);
         if (source.HasEnded()) co_return;
     }
     source.TrySet();
 }
 
 /// Only the coroutines started here hold the source, so the returned task is cancelled if they are destroyed early.
-template<class T> Task<> EndOfAll(const std::vector<Task<T>>& tasks) {
+template<class T> Task<> WhenAllSucceed(const std::vector<Task<T>>& tasks) {
     const TaskSource<> all;
-    for (const Task<T>& task : tasks) FailWith(task, all).Forget();
-    EndAfter(tasks, all).Forget();
+    for (const Task<T>& task : tasks) ForwardFailure(task, all).Forget();
+    SucceedAfter(tasks, all).Forget();
     return all.GetTask();
 }
 
@@ -373,12 +377,12 @@ template<class T> Task<> EndOfAll(const std::vector<Task<T>>& tasks) {
 template<class T> Task<T> Task<T>::Until(CancelToken token) const {
     if (HasEnded() || !token.CanBeCanceled()) return *this;
     const TaskSource<T> wait;
-    Detail::EndWith(*this, wait, std::move(token)).Forget();
+    Detail::ForwardOutcome(*this, wait, std::move(token)).Forget();
     return wait.GetTask();
 }
 
 template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
-    co_await Detail::EndOfAll(tasks);
+    co_await Detail::WhenAllSucceed(tasks);
     std::vector<T> results;
     for (const Task<T>& task : tasks) results.push_back(task.Result());
     co_return results;

@@ -22,13 +22,13 @@ struct ComponentPaths {
         for (const std::string& path : paths) {
             const size_t dot = std::min(path.rfind('.'), path.size());
             const std::string name = path.substr(std::min(dot + 1, path.size()));
-            const auto isWanted = [&](Object& one) {
-                auto* component = dynamic_cast<Component*>(&one);
+            const auto addIfNamed = [&](Object& object) {
+                auto* component = dynamic_cast<Component*>(&object);
                 if (!component || component->ClassName() != name) return false;
                 components.push_back(component);
                 return true;
             };
-            if (!mode.links->Find(path.substr(0, dot), isWanted))
+            if (!mode.links->Find(path.substr(0, dot), addIfNamed))
                 throw JsonException(fmt::format("There is no component {} at \"{}\"", name, path.substr(0, dot)));
         }
     }

@@ -11,15 +11,15 @@
 namespace Engine {
 
 struct Container::Binding {
-    enum class Contracts { ItselfAndBases, Bases, Listed };
+    enum class ResolvableAs { ItselfAndBases, Bases, ListedTypes };
 
     const ClassInfo* info = nullptr;  // null for an external object
-    Contracts contracts = Contracts::ItselfAndBases;
-    std::vector<Type> listed;
+    ResolvableAs resolvableAs = ResolvableAs::ItselfAndBases;
+    std::vector<Type> listedTypes;
     std::string id;
     bool isOnlyIfMissing = false;
     bool isEager = false;
-    std::vector<Type> consumers;
+    std::vector<Type> consumers;  // classes that it may be injected into; all if empty
     Arguments arguments;
     std::function<std::shared_ptr<Object>(Container&)> factory;
     std::shared_ptr<Object> instance;
@@ -29,9 +29,9 @@ struct Container::Binding {
     bool isBeingMade = false;
 
     std::vector<Type> Types() const {
-        if (contracts == Contracts::Listed) return listed;
+        if (resolvableAs == ResolvableAs::ListedTypes) return listedTypes;
         std::vector<Type> types;
-        if (contracts != Contracts::Bases) types.push_back(info->type);
+        if (resolvableAs != ResolvableAs::Bases) types.push_back(info->type);
         for (const Type base : info->AllBases()) {
             if (std::ranges::find(types, base) == types.end()) types.push_back(base);
         }
@@ -49,14 +49,14 @@ struct Container::Binding {
 using Binder = Container::Binder;
 
 Binder& Binder::AsInterfaces() {
-    _binding.contracts = Binding::Contracts::Bases;
+    _binding.resolvableAs = Binding::ResolvableAs::Bases;
     return *this;
 }
 Binder& Binder::As(Type type) {
     if (!_binding.info->Is(type))
         throw std::logic_error(fmt::format("{} is not derived from {}", _binding.info->name, type->name));
-    _binding.contracts = Binding::Contracts::Listed;
-    _binding.listed.push_back(type);
+    _binding.resolvableAs = Binding::ResolvableAs::ListedTypes;
+    _binding.listedTypes.push_back(type);
     return *this;
 }
 Binder& Binder::Named(std::string id) {
@@ -99,15 +99,15 @@ Binder Container::BindInstance(std::shared_ptr<Object> instance) {
 
 void Container::BindExternal(Type type, void* instance, std::string id) {
     Binding& binding = _bindings.emplace_back();
-    binding.contracts = Binding::Contracts::Listed;
-    binding.listed = {type};
+    binding.resolvableAs = Binding::ResolvableAs::ListedTypes;
+    binding.listedTypes = {type};
     binding.id = std::move(id);
     binding.external = instance;
 }
 
 void Container::BindServices(std::string_view scene) {
     for (const ClassInfo* info : Classes::All()) {
-        const auto* service = info->Find<Service>();
+        const auto* service = info->FindMark<Service>();
         if (service && service->scene == scene) Bind(*info).Eagerly();
     }
 }
@@ -132,10 +132,10 @@ Container::Container(std::shared_ptr<Container> parent) : _parent(std::move(pare
 Container::~Container() {
     if (!_isDisposed) Dispose();
     for (Binding& binding : _bindings) binding.instance.reset();
-    while (!_made.empty()) _made.pop_back();
+    while (!_created.empty()) _created.pop_back();
 }
 
-template<class Hook> std::vector<Hook*> Container::Own() {
+template<class Hook> std::vector<Hook*> Container::FindHooks() {
     std::vector<Hook*> hooks;
     for (Binding& binding : _bindings) {
         if (!binding.info || !binding.info->Is<Hook>()) continue;
@@ -148,10 +148,10 @@ void Container::Build() {
     for (Binding& binding : _bindings) {
         if (binding.isEager || binding.instance) Get(binding, binding.info->type);
     }
-    const auto initializables = Own<IInitializable>();
-    _tickables = Own<ITickable>();
-    _lateTickables = Own<ILateTickable>();
-    for (IInitializable* one : initializables) one->Initialize();
+    const auto initializables = FindHooks<IInitializable>();
+    _tickables = FindHooks<ITickable>();
+    _lateTickables = FindHooks<ILateTickable>();
+    for (IInitializable* object : initializables) object->Initialize();
 }
 
 /// Logs exceptions, so that the hooks of the other objects still run.
@@ -190,16 +190,16 @@ void Container::Dispose() {
 std::vector<Container::Binding*> Container::Find(Type type, std::string_view id, Type consumer) {
     for (; _indexed < _bindings.size(); ++_indexed) {
         Binding& binding = _bindings[_indexed];
-        for (const Type contract : binding.Types()) {
-            auto& known = _index[contract];
-            const bool isTaken =
-                std::ranges::any_of(known, [&](const Binding* other) { return other->id == binding.id; });
-            if (!binding.isOnlyIfMissing || !isTaken) known.push_back(&binding);
+        for (const Type bound : binding.Types()) {
+            auto& sameType = _index[bound];
+            const bool isMissing =
+                std::ranges::none_of(sameType, [&](const Binding* other) { return other->id == binding.id; });
+            if (!binding.isOnlyIfMissing || isMissing) sameType.push_back(&binding);
         }
     }
     std::vector<Binding*> found;
-    if (const auto known = _index.find(type); known != _index.end()) {
-        for (Binding* binding : known->second) {
+    if (const auto sameType = _index.find(type); sameType != _index.end()) {
+        for (Binding* binding : sameType->second) {
             if (binding->id == id && binding->IsFor(consumer)) found.push_back(binding);
         }
     }
@@ -217,7 +217,7 @@ void* Container::Get(Binding& binding, Type type) {
             binding.failure = std::current_exception();
             throw;
         }
-        _made.push_back(binding.instance);  // after all objects that it uses
+        _created.push_back(binding.instance);  // after its dependencies, which were created meanwhile
     }
     return binding.instance->GetClass().Cast(binding.instance->Address(), type);
 }
@@ -269,7 +269,7 @@ std::shared_ptr<Object> Container::Make(const ClassInfo& info, Arguments argumen
 }
 
 void Container::Inject(Object& object, Arguments& arguments) {
-    if (!_isDisposed) object._home = weak_from_this();
+    if (!_isDisposed) object._container = weak_from_this();
     _consumers.push_back(object.GetClass().type);
     const Finally leave([this] { _consumers.pop_back(); });
 

@@ -43,8 +43,7 @@ public:
 /// that classes declare in their descriptions.
 ///
 /// One root container lives as long as the program, and each `SceneContext` has a child of it. A child asks its parent
-/// for types that it has not bound itself. A list of all objects of an interface contains those of the parent first,
-/// then those of the child.
+/// for types that it has not bound itself. A list of all objects of an interface begins with those of the parent.
 ///
 ///     container.Bind<ProfileManager>();                       // as its class and all bases, created on first use
 ///     container.Bind<ProfileManager>().Eagerly().With(path);  // created by `Build`, with a constructor argument
@@ -63,7 +62,7 @@ public:
         }
         Binder& As(Type type);
         Binder& Named(std::string id);
-        Binder& IfMissing();  ///< gives way to an earlier binding of the same type and ID
+        Binder& IfMissing();  ///< has no effect for types that are already bound with the same ID
         Binder& Eagerly();
         template<class Consumer> Binder& OnlyFor() {  ///< injects it into no other class; may be repeated
             return OnlyFor(TypeOf<Consumer>());
@@ -124,7 +123,7 @@ public:
     }
     template<class T> std::vector<T*> ResolveAll() {
         std::vector<T*> all;
-        for (void* one : ResolveAll(TypeOf<T>(), nullptr)) all.push_back(static_cast<T*>(one));
+        for (void* object : ResolveAll(TypeOf<T>(), nullptr)) all.push_back(static_cast<T*>(object));
         return all;
     }
 
@@ -155,14 +154,14 @@ private:
     void* Get(Binding& binding, Type type);
     std::shared_ptr<Object> MakeInstance(Binding& binding);
     void Inject(Object& object, Arguments& arguments);
-    template<class Hook> std::vector<Hook*> Own();
+    template<class Hook> std::vector<Hook*> FindHooks();
 
     std::shared_ptr<Container> _parent;
     EventDispatcher* _dispatcher = nullptr;
     std::deque<Binding> _bindings;
     std::unordered_map<Type, std::vector<Binding*>> _index;
-    size_t _indexed = 0;                         // number of bindings that are in the index
-    std::vector<std::shared_ptr<Object>> _made;  // in order of creation; destroyed in reverse order
+    size_t _indexed = 0;                            // number of bindings that are in the index
+    std::vector<std::shared_ptr<Object>> _created;  // in order of creation; destroyed in reverse order
     std::vector<std::pair<std::weak_ptr<Object>, const EventHandlerInfo*>> _handlers;
     std::vector<Type> _consumers;  // classes that are being injected, the innermost last
     std::vector<ITickable*> _tickables;

@@ -24,7 +24,7 @@ public:
     static void Clear() { Setup(nullptr); }
     static bool IsValid() { return Instance()._container != nullptr; }
 
-    /// Whether the container that was replaced last still exists, although its scene is gone.
+    /// Whether the container that was replaced last still exists, for example because one of its tasks is running.
     static bool IsDirty() { return !Instance()._previous.expired(); }
 
     static const std::shared_ptr<Container>& Get() { return Instance()._container; }

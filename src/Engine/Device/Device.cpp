@@ -35,13 +35,13 @@ std::string ProcessorName() {
 }
 
 bool Network::IsReachable() const {
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return true;  // unknown, so callers should try
-    const Finally free([&] { freeifaddrs(all); });
-    for (const ifaddrs* one = all; one; one = one->ifa_next) {
+    ifaddrs* interfaces = nullptr;
+    if (getifaddrs(&interfaces) != 0) return true;  // unknown, so callers should try
+    const Finally free([&] { freeifaddrs(interfaces); });
+    for (const ifaddrs* entry = interfaces; entry; entry = entry->ifa_next) {
         const bool isInternet =
-            one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
-        if (isInternet && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK)) return true;
+            entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
+        if (isInternet && (entry->ifa_flags & IFF_RUNNING) && !(entry->ifa_flags & IFF_LOOPBACK)) return true;
     }
     return false;
 }
@@ -71,9 +71,9 @@ int64_t Preferences::GetNumber(std::string_view key, int64_t fallback) const {
 }
 
 void Preferences::Change(std::string_view key, JsonTree value) {
-    JsonTree& known = _values[std::string(key)];
-    if (known == value && _isSaved) return;
-    known = std::move(value);
+    JsonTree& stored = _values[std::string(key)];
+    if (stored == value && _isSaved) return;
+    stored = std::move(value);
     Save();
 }
 

@@ -52,7 +52,7 @@ private:
     void Save();
     std::filesystem::path _file;
     JsonTree _values = JsonTree::object();
-    bool _isSaved = true;  // false after a failed save, which the next `Set` repeats
+    bool _isSaved = true;  // false after a failed save, which the next call of `Set` or `Remove` repeats
 };
 
 /// Random numbers and new GUIDs. Tests seed the generator.
@@ -61,8 +61,8 @@ public:
     Chance() : generator(std::random_device{}()) {}
     std::mt19937_64 generator;
 
-    uint32_t Bits() { return static_cast<uint32_t>(generator()); }
-    std::string NewGuid();  ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
+    uint32_t Bits() { return static_cast<uint32_t>(generator()); }  ///< 32 random bits
+    std::string NewGuid();                                          ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
 };
 
 }  // namespace Engine

@@ -48,19 +48,19 @@ private:
     int _number;
 };
 
-/// Keeps the current version of a file under another name. If that fails, saving continues without it. Repeated
-/// failures are logged only once.
-void Keep(const std::filesystem::path& file, const std::filesystem::path& name) {
+/// Keeps the current version of a file as its backup. If that fails, saving continues without it. Repeated failures are
+/// logged only once.
+void KeepAsBackup(const std::filesystem::path& file, const std::filesystem::path& backup) {
     static std::atomic<bool> isFailing = false;
-    const std::filesystem::path fresh = name.string() + ".tmp";
+    const std::filesystem::path temporary = backup.string() + ".tmp";
     std::error_code failure;
     if (!std::filesystem::exists(file, failure)) return;
-    std::filesystem::remove(fresh, failure);
-    std::filesystem::create_hard_link(file, fresh, failure);
-    if (failure) std::filesystem::copy_file(file, fresh, failure);  // some file systems have no links
-    if (!failure) std::filesystem::rename(fresh, name, failure);
+    std::filesystem::remove(temporary, failure);
+    std::filesystem::create_hard_link(file, temporary, failure);
+    if (failure) std::filesystem::copy_file(file, temporary, failure);  // some file systems have no links
+    if (!failure) std::filesystem::rename(temporary, backup, failure);
     if (!isFailing.exchange(static_cast<bool>(failure)) && failure)
-        Log::Error("[Files] The backup {} can't be created: {}", name.string(), failure.message());
+        Log::Error("[Files] The backup {} can't be created: {}", backup.string(), failure.message());
 }
 
 }  // namespace
@@ -83,10 +83,10 @@ void DataFolder::Restore() {
 
 /// Returns false if another process has locked the folder. The system releases the lock even if this process crashes.
 /// If the file system does not support locks, the folder stays unprotected, and this returns true.
-bool DataFolder::Lock(int how) {
+bool DataFolder::Lock(int operation) {
     const int folder = open(_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     Handle claim([folder] { close(folder); });
-    if (flock(folder, how) != 0 && errno == EWOULDBLOCK) return false;
+    if (flock(folder, operation) != 0 && errno == EWOULDBLOCK) return false;
     _claim = std::move(claim);
     _claimed = fmt::format("/proc/self/fd/{}", folder);
     return true;
@@ -97,25 +97,25 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     if (!file.IsOpen() && (errno == ENOENT || errno == ENOTDIR)) return {};
     file.Check(file);
     std::string content;
-    for (char part[16384];;) {
-        const ssize_t count = read(file, part, sizeof part);
+    for (char buffer[16384];;) {
+        const ssize_t count = read(file, buffer, sizeof buffer);
         if (count == 0) return content;
-        content.append(part, file.Check(count));
+        content.append(buffer, file.Check(count));
     }
 }
 
-void WriteFileSafely(const std::filesystem::path& path, std::string_view content, const std::filesystem::path& before) {
-    const std::filesystem::path fresh = path.string() + ".tmp";
+void WriteFileSafely(const std::filesystem::path& path, std::string_view content, const std::filesystem::path& backup) {
+    const std::filesystem::path temporary = path.string() + ".tmp";
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
     try {
-        const Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+        const Descriptor file(temporary, O_WRONLY | O_CREAT | O_TRUNC);
         file.Check(file);
         while (!content.empty()) content.remove_prefix(file.Check(write(file, content.data(), content.size())));
         file.Check(fsync(file));
-        if (!before.empty()) Keep(path, before);
-        std::filesystem::rename(fresh, path);
+        if (!backup.empty()) KeepAsBackup(path, backup);
+        std::filesystem::rename(temporary, path);
     } catch (...) {
-        unlink(fresh.c_str());  // frees the space, since the disk may be full
+        unlink(temporary.c_str());  // frees the space, since the disk may be full
         throw;
     }
     const Descriptor folder(path.parent_path(), O_RDONLY | O_DIRECTORY);

@@ -17,8 +17,8 @@ public:
 
     const std::filesystem::path& Path() const { return _path; }
 
-    /// Locks the folder against other instances of the game while this object lives. If another instance has locked it,
-    /// `Claim` returns false and `WaitAndClaim` waits for its end.
+    /// Lock the folder against other instances of the game while this object lives. If another instance has locked it,
+    /// `Claim` returns false, and `WaitAndClaim` waits until that instance has ended.
     bool Claim();
     void WaitAndClaim();
 
@@ -27,7 +27,7 @@ public:
     void Restore();
 
 private:
-    bool Lock(int how);
+    bool Lock(int operation);
     std::filesystem::path _path;
     std::filesystem::path _claimed;  // refers to the locked folder, even if it was deleted or renamed
     Handle _claim;
@@ -39,8 +39,8 @@ private:
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
 /// Writes a file completely or not at all, and returns only when it would survive a power failure. Creates missing
-/// folders. Keeps the previous version of the file under the name `before`, unless that is empty.
+/// folders. Keeps the previous version of the file as `backup`, unless that path is empty.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view content,
-                     const std::filesystem::path& before = {});
+                     const std::filesystem::path& backup = {});
 
 }  // namespace Engine

@@ -10,8 +10,8 @@ DESCRIBE(Collider) {
 }
 
 bool Collider::Covers(Vector2 worldPoint) const {
-    const Vector2 fromMiddle = GetTransform().ToLocal(worldPoint) - Offset;
-    return IsRound ? (fromMiddle / Size).Length() <= 0.5f : Visual::Covers(worldPoint);
+    const Vector2 fromCentre = GetTransform().ToLocal(worldPoint) - Offset;
+    return IsRound ? (fromCentre / Size).Length() <= 0.5f : Visual::Covers(worldPoint);
 }
 
 }  // namespace Engine

@@ -16,13 +16,13 @@ namespace {
 constexpr float DragThreshold = 20;
 
 /// The largest distance between the taps of a series, in the same pixels.
-constexpr float Fingertip = 60;
+constexpr float MaxTapDistance = 60;
 
 /// The longest pause between the taps of a series, in seconds. After it, the player has looked at the screen again.
-constexpr double Pause = 0.7;
+constexpr double MaxPause = 0.7;
 
 /// The longest time for which taps are ignored, in seconds.
-constexpr double LongestIgnoredTime = 3;
+constexpr double MaxIgnoredTime = 3;
 
 template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
     std::vector<Handler*> handlers = object.GetAll<Handler>();
@@ -54,13 +54,15 @@ void Notify(const Link<SceneObject>& object, void (Handler::*method)(const Point
     }
 }
 
-/// Returns the path of the button that reacts to taps on the target, or else that of the target's canvas. A path and
-/// not the object, since a list may create its buttons again without any visible change.
+/// Returns the path of the button that reacts to taps on the target, or else that of the target's canvas. Paths are
+/// compared instead of objects, since a list may create its buttons again without any visible change.
 std::string ButtonOf(SceneObject* target) {
-    const SceneObject* part = FindHandler<IPointerClickHandler>(target);
-    if (const Canvas* ground = part || !target ? nullptr : target->GetInParents<Canvas>()) part = &ground->Owner();
-    std::string path;
-    for (; part; part = part->Parent()) path += part->Name + '/';
+    const SceneObject* object = FindHandler<IPointerClickHandler>(target);
+    if (!object && target) {
+        if (const Canvas* canvas = target->GetInParents<Canvas>()) object = &canvas->Owner();
+    }
+    std::string path;  // from the object upwards
+    for (; object; object = object->Parent()) path += object->Name + '/';
     return path;
 }
 
@@ -86,8 +88,8 @@ void Input::Run() {
     const auto events = std::exchange(_events, {});
     const bool isAnyHeldBack = std::ranges::any_of(_pointers | std::views::values, &Pointer::isHeldBack);
     if (events.empty() && !isAnyHeldBack) return;
-    _seen = &_visible.Collect();
-    const Finally forget([this] { _seen = nullptr; });
+    _seenItems = &_visible.Collect();
+    const Finally forget([this] { _seenItems = nullptr; });
     for (auto event = events.begin(); event != events.end(); ++event) {
         const bool isModifier = event->key == Key::Shift || event->key == Key::Control;
         if (event->kind == Event::KeyUp && isModifier && !_strokes.empty()) {
@@ -169,13 +171,13 @@ void Input::Hover(Pointer& pointer, SceneObject* target) {
 
 /// Whether a tap at this point continues the current series of taps.
 bool Input::ContinuesTaps(Vector2 point) const {
-    return _taps && Current<Loop>().UnscaledTime() <= _taps->last + Pause &&
-           (point - _taps->point).Length() <= Fingertip * Current<Display>().Scale();
+    return _taps && Current<Loop>().UnscaledTime() <= _taps->lastTime + MaxPause &&
+           (point - _taps->point).Length() <= MaxTapDistance * Current<Display>().Scale();
 }
 
-/// Whether the press continues a series of taps, but something else has appeared at that place.
+/// Whether the press continues a series of taps, but something else has appeared there since.
 bool Input::HitsUnseenTarget(const PointerEvent& event) {
-    if (!ContinuesTaps(event.position) || Current<Loop>().UnscaledTime() > _taps->lastAccepted + LongestIgnoredTime)
+    if (!ContinuesTaps(event.position) || Current<Loop>().UnscaledTime() > _taps->lastAcceptedTime + MaxIgnoredTime)
         return false;
     return ButtonOf(event.target) != _taps->button && ButtonOf(TargetAt(_taps->point)) != _taps->button;
 }
@@ -184,7 +186,7 @@ bool Input::HitsUnseenTarget(const PointerEvent& event) {
 void Input::CountIgnoredTap(Vector2 point) {
     const double now = Current<Loop>().UnscaledTime();
     if (!ContinuesTaps(point)) _taps = {point, ButtonOf(TargetAt(point)), now, now};
-    _taps->last = now;
+    _taps->lastTime = now;
 }
 
 void Input::Press(Pointer& pointer) {
@@ -197,7 +199,7 @@ void Input::Press(Pointer& pointer) {
     const double now = Current<Loop>().UnscaledTime();
     pointer.isHeldBack = HitsUnseenTarget(pointer.event);
     if (pointer.isHeldBack) {
-        _taps->last = now;
+        _taps->lastTime = now;
         return;
     }
     _taps = {pointer.event.position, ButtonOf(target), now, now};
@@ -208,9 +210,9 @@ void Input::Press(Pointer& pointer) {
 
 void Input::Drag(Pointer& pointer) {
     if (!pointer.dragged) {
-        const Vector2 way = pointer.event.position - pointer.event.pressedAt;
-        if (!pointer.pressed || way.Length() < DragThreshold * Current<Display>().Scale()) return;
-        const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
+        const Vector2 movement = pointer.event.position - pointer.event.pressedAt;
+        if (!pointer.pressed || movement.Length() < DragThreshold * Current<Display>().Scale()) return;
+        const auto wants = [movement](const IDragHandler* handler) { return handler->WantsDrag(movement); };
         pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
         if (!pointer.dragged) return;
         pointer.isHeldBack = false;
@@ -224,14 +226,15 @@ void Input::Drag(Pointer& pointer) {
     Notify(pointer.dragged, &IDragHandler::OnDrag, pointer.event);
 }
 
-void Input::Lift(Pointer& pointer, bool clicks) {
+void Input::Lift(Pointer& pointer, bool canClick) {
     const PointerEvent event = pointer.event;
     const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
     pointer.pressed = nullptr;
     pointer.isHeldBack = false;
     Notify(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
     Notify(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
-    if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
+    if (canClick && _isInterfaceEnabled && clicked &&
+        FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
         Notify(clicked, &IPointerClickHandler::OnPointerClick, event);
     }
 }
@@ -250,15 +253,15 @@ bool Input::WasPressedOutside(const SceneObject& object) {
     return !target || !target->IsInside(object);
 }
 
-Handle Input::AskForKeyboard(Rect place) {
-    const auto request = std::make_shared<const Rect>(place);
-    _keyboardArea = request;
+Handle Input::AskForKeyboard(Rect textArea) {
+    const auto request = std::make_shared<const Rect>(textArea);
+    _textArea = request;
     return Handle([request] {});
 }
 
 std::optional<Rect> Input::KeyboardArea() const {
-    const auto place = _keyboardArea.lock();
-    return place ? std::optional(*place) : std::nullopt;
+    const auto area = _textArea.lock();
+    return area ? std::optional(*area) : std::nullopt;
 }
 
 /// Whether the visual has a size. If its scale is 0, every point seems to be inside.
@@ -268,7 +271,7 @@ static bool HasSize(const Visual& visual) {
 }
 
 SceneObject* Input::TargetAt(Vector2 screenPoint) {
-    const auto& items = _seen ? *_seen : _visible.Collect();
+    const auto& items = _seenItems ? *_seenItems : _visible.Collect();
     for (const Camera* camera : Camera::All() | std::views::reverse) {
         const Vector2 point = camera->ScreenToWorld(screenPoint);
         for (const VisibleList::Item& item : items | std::views::reverse) {

@@ -17,7 +17,7 @@ namespace Engine {
 /// The player's input. The window or a test adds events, which are handled in the next frame and in their order.
 ///
 /// Players who tap quickly are protected from hitting what they have not seen yet: if a window opens or closes under
-/// their finger, further taps at that place are ignored until they pause.
+/// their finger, further taps there are ignored until they pause.
 class Input {
 public:
     /// The keys that the game uses. Letters are only for shortcuts; written text arrives as `Stroke::text`.
@@ -59,7 +59,7 @@ public:
     bool WentDown(Key key) const { return _wentDown.contains(key); }
     bool IsDown(Key key) const { return _down.contains(key); }
 
-    /// Where the screen was pressed, whatever is there; empty if it was not.
+    /// The point where the screen was pressed, even if nothing is there. Empty if it was not pressed.
     const std::optional<Vector2>& PressedAt() const { return _pressedAt; }
 
     /// Raised when a finger or mouse button is pressed at this point, before anything in the scene is notified.
@@ -84,8 +84,10 @@ public:
     std::span<const Stroke> Strokes() const { return _strokes; }
 
     /// Shows the system's on-screen keyboard, if there is one, while the handle lives. Meanwhile, the back key only
-    /// closes the keyboard. The place is the area of the screen in which the player writes.
-    [[nodiscard]] Handle AskForKeyboard(Rect place);
+    /// closes the keyboard. The area is the part of the screen that shows the written text.
+    [[nodiscard]] Handle AskForKeyboard(Rect textArea);
+
+    /// Returns the area passed to `AskForKeyboard`, or nothing if no handle lives.
     std::optional<Rect> KeyboardArea() const;
 
     /// Returns the topmost object that a touch at this point of the screen would hit, or null.
@@ -126,11 +128,11 @@ private:
         Link<SceneObject> dragged;
         bool isHeldBack = false;  // pressed before the player can have seen the target
     };
-    /// A series of quick taps at one place.
+    /// A series of quick taps at nearly the same point.
     struct Taps {
         Vector2 point;
         std::string button;  // path of the button that reacted, or of the canvas; empty for blocks of a board
-        double lastAccepted = 0, last = 0;  // times of the last tap that was accepted, and of the last tap
+        double lastAcceptedTime = 0, lastTime = 0;  // of the last tap that was accepted, and of the last tap
     };
 
     void Run();
@@ -142,10 +144,10 @@ private:
     void CountIgnoredTap(Vector2 point);
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
-    void Lift(Pointer& pointer, bool clicks);
+    void Lift(Pointer& pointer, bool canClick);
 
     VisibleList _visible;
-    const std::vector<VisibleList::Item>* _seen = nullptr;  // visible items before the events; null outside of `Run`
+    const std::vector<VisibleList::Item>* _seenItems = nullptr;  // visible before the events; null outside of `Run`
     std::vector<Event> _events;
     std::map<int, Pointer> _pointers;
     std::optional<Taps> _taps;
@@ -154,7 +156,7 @@ private:
     std::vector<Stroke> _strokes;
     std::optional<Vector2> _pressedAt;
     Vector2 _position;
-    std::weak_ptr<const Rect> _keyboardArea;
+    std::weak_ptr<const Rect> _textArea;
     bool _isInterfaceEnabled = true;
     Handle _everyFrame;
 };

@@ -51,18 +51,20 @@ public:
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnEndDrag(const PointerEvent&) {}
 
-    /// Whether it reacts to a drag that begins in this direction. If not, the objects above it may do so.
+    /// Whether the handler reacts to a drag that begins in this direction. If not, handlers of the objects above it
+    /// may.
     virtual bool WantsDrag(Vector2) const { return true; }
 
-    /// Called when the object or anything below it is pressed. If true, no other handler is notified of the press. For
-    /// example, a press that stops a scrolling list does not reach the buttons in it.
+    /// Called when the object or anything below it is pressed. If it returns true, no other handler is notified of the
+    /// press. For example, a press that stops a scrolling list does not reach the buttons in it.
     virtual bool CatchesPress() { return false; }
 };
 class IScrollHandler {
 public:
     virtual ~IScrollHandler() = default;
 
-    /// Reacts to the mouse wheel; the delta is in steps of the wheel. If false, the event goes to the objects above it.
+    /// Reacts to the mouse wheel; the delta is in steps of the wheel. If it returns false, the objects above it in the
+    /// tree receive the event.
     virtual bool OnScroll(const PointerEvent& event) = 0;
 };
 

@@ -80,7 +80,7 @@ bool HandleInput(const SDL_Event& event) {
     }
 }
 
-void ShowKeyboard() {
+void UpdateKeyboard() {
     const auto area = Current<Input>().KeyboardArea();
     if (area.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
     if (!area) return SDL_StopTextInput();

@@ -8,6 +8,6 @@ namespace Engine {
 bool HandleInput(const SDL_Event& event);
 
 /// Shows the on-screen keyboard while a text field is being edited, and hides it afterwards. Called in every frame.
-void ShowKeyboard();
+void UpdateKeyboard();
 
 }  // namespace Engine

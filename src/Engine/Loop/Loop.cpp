@@ -9,11 +9,11 @@ namespace Engine {
 
 struct Loop::Function {
     std::function<void()> run;
-    bool isGone = false;
+    bool isReleased = false;
 };
 
 /// A wait that is completed in its phase, as soon as its frame and time are reached and its condition is true.
-struct Loop::Pending {
+struct Loop::PendingWait {
     Phase phase = Phase::Tasks;
     long frame = 0;
     double time = 0;
@@ -40,17 +40,17 @@ void Loop::Step(float seconds) {
 }
 
 void Loop::StepAfter(double realSeconds) {
-    constexpr double LongestFrame = 0.1;
-    const double shown = std::min(realSeconds, LongestFrame);
-    _skippedTime += realSeconds - shown;
-    Step(static_cast<float>(shown));
+    constexpr double MaxFrameSeconds = 0.1;
+    const double frameSeconds = std::min(realSeconds, MaxFrameSeconds);
+    _skippedTime += realSeconds - frameSeconds;
+    Step(static_cast<float>(frameSeconds));
 }
 
 Handle Loop::Every(Phase phase, std::function<void()> function) {
     auto entry = std::make_shared<Function>(std::move(function));
     auto& functions = _functions[static_cast<size_t>(phase)];
     functions.push_back(entry);
-    return Handle([entry] { entry->isGone = true; });
+    return Handle([entry] { entry->isReleased = true; });
 }
 
 void Loop::Run(Phase phase) {
@@ -58,35 +58,35 @@ void Loop::Run(Phase phase) {
     auto& functions = _functions[static_cast<size_t>(phase)];
     for (size_t i = 0; i < functions.size(); ++i) {  // functions may be added meanwhile
         const auto entry = functions[i];
-        if (entry->isGone) continue;
+        if (entry->isReleased) continue;
         try {
             entry->run();
         } catch (...) { Log::Exception(std::current_exception()); }
     }
-    std::erase_if(functions, [](const auto& entry) { return entry->isGone; });
+    std::erase_if(functions, [](const auto& entry) { return entry->isReleased; });
 }
 
 void Loop::RunWaits(Phase phase) {
-    std::vector<std::unique_ptr<Pending>> ended;
+    std::vector<std::unique_ptr<PendingWait>> completed;
     const size_t count = _waits.size();
     for (size_t i = 0; i < count; ++i) {
-        Pending& wait = *_waits[i];
-        const bool isIdle = wait.source.HasEnded() || wait.source.IsAbandoned();
-        if (!isIdle) {
+        PendingWait& wait = *_waits[i];
+        const bool isObsolete = wait.source.HasEnded() || wait.source.IsAbandoned();
+        if (!isObsolete) {
             if (wait.phase != phase || wait.frame > _frame || wait.time > (wait.isScaled ? _time : _unscaledTime))
                 continue;
             try {
                 if (wait.condition && !wait.condition()) continue;
             } catch (...) { wait.source.TryFail(std::current_exception()); }
         }
-        ended.push_back(std::move(_waits[i]));
+        completed.push_back(std::move(_waits[i]));
     }
     std::erase(_waits, nullptr);
-    for (const auto& wait : ended) wait->source.TrySet();
+    for (const auto& wait : completed) wait->source.TrySet();
 }
 
-Task<> Loop::Add(Pending wait, CancelToken token) {
-    auto entry = std::make_unique<Pending>(std::move(wait));
+Task<> Loop::Add(PendingWait wait, CancelToken token) {
+    auto entry = std::make_unique<PendingWait>(std::move(wait));
     Task<> task = entry->source.GetTask();
     if (token.CanBeCanceled()) entry->onCancel = token.OnCancel([source = entry->source] { source.TryCancel(); });
     _waits.push_back(std::move(entry));

@@ -28,8 +28,8 @@ enum class Phase {
     Count
 };
 
-/// The main loop and its time. `Step` runs one frame and advances the time by the given seconds. In a window these are
-/// real; tests and simulations choose them freely.
+/// The main loop and its time. `Step` runs one frame and advances the time by the given seconds. With a window, the
+/// time follows real time; tests and simulations choose it freely.
 class Loop {
 public:
     Loop();
@@ -40,7 +40,7 @@ public:
     void Step(float seconds);
 
     /// Runs one frame after the given number of real seconds. After a pause or a slow load, the frame is limited to a
-    /// tenth of a second, so that nothing jumps. Only `RealTime` includes the rest.
+    /// tenth of a second, so that nothing jumps. Only `RealTime` advances by the full time.
     void StepAfter(double realSeconds);
 
     /// Calls a function in every frame until the handle is released. Functions of the same phase run in the order in
@@ -64,13 +64,13 @@ public:
 
 private:
     struct Function;
-    struct Pending;
+    struct PendingWait;
     void Run(Phase phase);
     void RunWaits(Phase phase);
-    Task<> Add(Pending wait, CancelToken token);
+    Task<> Add(PendingWait wait, CancelToken token);
 
     std::array<std::vector<std::shared_ptr<Function>>, static_cast<size_t>(Phase::Count)> _functions;
-    std::vector<std::unique_ptr<Pending>> _waits;
+    std::vector<std::unique_ptr<PendingWait>> _waits;
     float _unscaledDelta = 0;
     double _time = 0;
     double _unscaledTime = 0;
@@ -96,7 +96,7 @@ Task<> UnscaledDelay(double seconds, CancelToken token = {});
 /// Waits until the condition is true. Checks it at once, without suspending if it is true, and then once per frame.
 Task<> WaitUntil(std::function<bool()> condition, CancelToken token = {});
 
-/// The same, but checks it for the first time in the next frame.
+/// The same as `WaitUntil`, but checks the condition for the first time in the next frame.
 Task<> WaitFramesUntil(std::function<bool()> condition, CancelToken token = {});
 
 }  // namespace Engine

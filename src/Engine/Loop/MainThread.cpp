@@ -5,7 +5,7 @@
 namespace Engine {
 
 void MainThread::Run(std::function<void()> action) {
-    if (std::this_thread::get_id() == _home) return action();
+    if (std::this_thread::get_id() == _mainThread) return action();
     const std::lock_guard lock(_mutex);
     _waiting.push_back(std::move(action));
 }

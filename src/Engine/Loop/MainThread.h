@@ -23,7 +23,7 @@ public:
 private:
     void RunAll();
 
-    const std::thread::id _home = std::this_thread::get_id();
+    const std::thread::id _mainThread = std::this_thread::get_id();
     std::mutex _mutex;
     std::vector<std::function<void()>> _waiting;
     Handle _everyFrame = Current<Loop>().Every(Phase::Tasks, [this] { RunAll(); });

@@ -21,18 +21,19 @@ AggregateException::AggregateException(std::vector<std::exception_ptr> errors)
 Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress) {
     struct State {
         std::function<void(float)> progress;
-        size_t ended = 0;
+        size_t succeeded = 0;
         std::vector<std::exception_ptr> errors;
     };
     const auto state = std::make_shared<State>(std::move(progress));
     const size_t total = tasks.size();
     for (const Task<>& task : tasks) {
-        const auto tell = [state, total] {
-            state->progress(static_cast<float>(++state->ended) / static_cast<float>(total));
+        const auto report = [state, total] {
+            state->progress(static_cast<float>(++state->succeeded) / static_cast<float>(total));
         };
-        ContinueWith(task, tell, [state](const std::exception_ptr& error) { state->errors.push_back(error); }).Forget();
+        const auto keepError = [state](const std::exception_ptr& error) { state->errors.push_back(error); };
+        ContinueWith(task, report, keepError).Forget();
     }
-    co_await WaitFramesUntil([&] { return state->ended >= total || !state->errors.empty(); });
+    co_await WaitFramesUntil([&] { return state->succeeded >= total || !state->errors.empty(); });
     if (!state->errors.empty()) throw AggregateException(state->errors);
 }
 

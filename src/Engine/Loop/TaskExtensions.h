@@ -20,7 +20,7 @@ public:
     const std::vector<std::exception_ptr> Errors;
 };
 
-/// Waits until the frame after all tasks have succeeded. After each success, calls `progress` with the completed part,
+/// Waits until the frame after all tasks have succeeded. After each success, calls `progress` with the completed share,
 /// from 0 to 1. If tasks fail or are cancelled, throws an `AggregateException` with their errors in the next frame; the
 /// other tasks continue.
 Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress);
@@ -38,9 +38,9 @@ Task<> WhenAll(std::vector<Task<T>> tasks, std::vector<T>* results) {
 template<class T>
     requires(!std::is_void_v<T>)
 Task<std::pair<size_t, T>> WhenAny(std::vector<Task<T>> tasks) {
-    std::vector<Task<>> ends;
-    for (const Task<T>& task : tasks) ends.push_back([](Task<T> one) -> Task<> { co_await one; }(task));
-    const size_t first = co_await WhenAny(std::move(ends));
+    std::vector<Task<>> waits;
+    for (const Task<T>& task : tasks) waits.push_back([](Task<T> awaited) -> Task<> { co_await awaited; }(task));
+    const size_t first = co_await WhenAny(std::move(waits));
     co_return std::pair(first, tasks[first].Result());
 }
 
@@ -51,9 +51,10 @@ Task<> WhenComplete(Task<> task);
 /// passed to `onError`.
 Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError);
 
-/// Lets any number of coroutines wait for the next call of `Fire`, again and again.
+/// Lets any number of coroutines wait for the next call of `Fire`. Can be used repeatedly.
 ///
-/// They share one task: if the token of one wait is cancelled, so are all waits up to the next `Fire`, even new ones.
+/// The coroutines share one task: if the token of one wait is cancelled, so are all waits up to the next `Fire`, even
+/// new ones.
 class AsyncTrigger {
 public:
     Task<> Wait(CancelToken token = {});

@@ -32,7 +32,7 @@ Vibration VibrationOf(Haptics::Preset preset) {
     return {};
 }
 
-constexpr float ShortestRun = 0.05f;  // in seconds; a shorter run of a motor cannot be felt
+constexpr float MinSeconds = 0.05f;  // a shorter run of a motor cannot be felt
 
 /// Returns the connected controllers that can vibrate; none if the game runs without a window.
 std::vector<SDL_GameController*> FindControllers() {
@@ -47,7 +47,7 @@ std::vector<SDL_GameController*> FindControllers() {
     return controllers;
 }
 
-Uint16 ToPower(float part) { return static_cast<Uint16>(std::clamp(part, 0.0f, 1.0f) * 0xFFFF); }
+Uint16 ToMotorPower(float power) { return static_cast<Uint16>(std::clamp(power, 0.0f, 1.0f) * 0xFFFF); }
 
 }  // namespace
 
@@ -58,8 +58,9 @@ void Haptics::Play(Preset preset) {
 
 void Haptics::Play(float amplitude, float frequency, float seconds) {
     if (!_isOn || !_hasFocus || amplitude <= 0 || seconds <= 0) return;
-    const float sharp = std::clamp(frequency, 0.0f, 1.0f) * 2;  // at 1, both motors run with full amplitude
-    Run(amplitude * std::min(2 - sharp, 1.0f), amplitude * std::min(sharp, 1.0f), std::max(seconds, ShortestRun));
+    const float sharpness = std::clamp(frequency, 0.0f, 1.0f);  // at 0.5, both motors run with full amplitude
+    const float heavy = std::min(2 - 2 * sharpness, 1.0f), light = std::min(2 * sharpness, 1.0f);
+    Run(amplitude * heavy, amplitude * light, std::max(seconds, MinSeconds));
     _hasRun = true;
 }
 
@@ -81,7 +82,8 @@ bool Haptics::IsSupported() const { return !FindControllers().empty(); }
 
 void Haptics::Run(float heavy, float light, float seconds) {
     for (SDL_GameController* controller : FindControllers())
-        SDL_GameControllerRumble(controller, ToPower(heavy), ToPower(light), static_cast<Uint32>(seconds * 1000));
+        SDL_GameControllerRumble(controller, ToMotorPower(heavy), ToMotorPower(light),
+                                 static_cast<Uint32>(seconds * 1000));
 }
 
 }  // namespace Engine

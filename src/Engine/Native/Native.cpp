@@ -20,7 +20,7 @@ namespace Engine {
 namespace {
 
 /// Returns the language or country of the player's preferred locale.
-std::string Preferred(const char* SDL_Locale::* part) {
+std::string PreferredLocale(const char* SDL_Locale::* part) {
     SDL_Locale* locales = SDL_GetPreferredLocales();
     const std::string text = locales && locales->*part ? locales->*part : "";
     SDL_free(locales);
@@ -33,17 +33,18 @@ Task<bool> Open(std::string target) {
     char* const arguments[] = {program.data(), target.data(), nullptr};
     pid_t opener = 0;
     if (posix_spawnp(&opener, program.c_str(), nullptr, nullptr, arguments, environ) != 0) co_return false;
-    constexpr double LongestFailure = 10;  // seconds; whatever runs for longer is the browser itself
+    // A program that runs for longer is the browser itself, whose exit status does not matter.
+    constexpr double MaxFailureSeconds = 10;
     const double start = Current<Loop>().RealTime();
     int status = 0;
     co_await WaitUntil([&] { return waitpid(opener, &status, WNOHANG) != 0; });
-    co_return status == 0 || Current<Loop>().RealTime() - start > LongestFailure;
+    co_return status == 0 || Current<Loop>().RealTime() - start > MaxFailureSeconds;
 }
 
 }  // namespace
 
-std::string Native::Language() const { return Preferred(&SDL_Locale::language); }
-std::string Native::Country() const { return Preferred(&SDL_Locale::country); }
+std::string Native::Language() const { return PreferredLocale(&SDL_Locale::language); }
+std::string Native::Country() const { return PreferredLocale(&SDL_Locale::country); }
 
 std::string Native::Clipboard() const {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
@@ -66,11 +67,11 @@ Task<int> Native::Ask(std::string title, std::string text, std::vector<std::stri
     for (const std::string& button : buttons) choices.push_back({0, static_cast<int>(choices.size()), button.c_str()});
     if (!choices.empty()) choices.back().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
     SDL_Window* window = Current<Display>().Window();
-    const bool isSeen = window && !(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
+    const bool isWindowVisible = window && !(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
     const SDL_MessageBoxData question{
         SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1, choices.data(), nullptr};
     int answer = -1;
-    if (isSeen && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
+    if (isWindowVisible && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
     Log::Info("[Native] {}: {}", title, text);
     co_return last;
 }
@@ -79,9 +80,9 @@ bool IsOpenableAddress(std::string_view address) {
     const auto begins = [&](std::string_view scheme) {
         return EqualsIgnoringCase(address.substr(0, scheme.size()), scheme);
     };
-    const bool isPlain =
-        std::ranges::all_of(address, [](unsigned char letter) { return letter > ' ' && letter != 127; });
-    return isPlain && (begins("https://") || begins("http://") || begins("mailto:"));
+    const bool hasOnlyVisibleCharacters =
+        std::ranges::all_of(address, [](unsigned char character) { return character > ' ' && character != 127; });
+    return hasOnlyVisibleCharacters && (begins("https://") || begins("http://") || begins("mailto:"));
 }
 
 Task<bool> Native::OpenAddress(std::string address) {
@@ -93,9 +94,9 @@ Task<bool> Native::OpenAddress(std::string address) {
 Task<bool> Native::OpenFile(std::filesystem::path file) { return Open(file); }
 
 void EnsureUtf8Locale() {
-    const bool isKnown = std::setlocale(LC_CTYPE, "") && std::string_view(nl_langinfo(CODESET)) == "UTF-8";
+    const bool isUtf8 = std::setlocale(LC_CTYPE, "") && std::string_view(nl_langinfo(CODESET)) == "UTF-8";
     std::setlocale(LC_CTYPE, "C");
-    if (!isKnown) SDL_setenv("LC_ALL", "C.UTF-8", 1);
+    if (!isUtf8) SDL_setenv("LC_ALL", "C.UTF-8", 1);
 }
 
 }  // namespace Engine

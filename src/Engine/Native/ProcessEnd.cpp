@@ -9,32 +9,33 @@
 namespace Engine {
 
 EndSignals::EndSignals() {
-    struct sigaction note{};
-    note.sa_handler = [](int number) {
-        if (number != SIGPIPE) isWanted = true;
+    struct sigaction action{};
+    action.sa_handler = [](int signal) {
+        if (signal != SIGPIPE) hasArrived = true;
     };
-    note.sa_flags = SA_RESTART;
-    for (size_t i = 0; i < Numbers.size(); ++i) sigaction(Numbers[i], &note, &_before[i]);
+    action.sa_flags = SA_RESTART;
+    for (size_t i = 0; i < Signals.size(); ++i) sigaction(Signals[i], &action, &_previousActions[i]);
 }
 
 EndSignals::~EndSignals() {
-    for (size_t i = 0; i < Numbers.size(); ++i) sigaction(Numbers[i], &_before[i], nullptr);
+    for (size_t i = 0; i < Signals.size(); ++i) sigaction(Signals[i], &_previousActions[i], nullptr);
 }
 
 Handle WhenDisplayIsLost(std::function<void()> save) {
     using Handler = int (*)(void* display);
-    static std::function<void()> saveNow;
+    static std::function<void()> onLost;
     const char* driver = SDL_GetCurrentVideoDriver();
     if (!driver || std::string_view(driver) != "x11") return {};  // other drivers send an event
-    saveNow = std::move(save);
+    onLost = std::move(save);
     void* library = SDL_LoadObject("libX11.so.6");
-    const auto set = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
-    const Handler end = [](void*) -> int {
-        if (const auto last = std::exchange(saveNow, nullptr)) last();
+    const auto setErrorHandler =
+        reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
+    const Handler saveAndExit = [](void*) -> int {
+        if (const auto save = std::exchange(onLost, nullptr)) save();
         std::_Exit(EXIT_FAILURE);
     };
-    if (set) set(end);
-    return Handle([] { saveNow = nullptr; });
+    if (setErrorHandler) setErrorHandler(saveAndExit);
+    return Handle([] { onLost = nullptr; });
 }
 
 }  // namespace Engine

@@ -21,16 +21,16 @@ public:
     EndSignals& operator=(const EndSignals&) = delete;
 
     /// Returns whether such a signal has arrived since the last call.
-    static bool Take() { return isWanted.exchange(false); }
+    static bool Take() { return hasArrived.exchange(false); }
 
 private:
-    static constexpr std::array Numbers{SIGHUP, SIGINT, SIGTERM, SIGPIPE};
-    static inline std::atomic<bool> isWanted = false;
-    std::array<struct sigaction, Numbers.size()> _before{};
+    static constexpr std::array Signals{SIGHUP, SIGINT, SIGTERM, SIGPIPE};
+    static inline std::atomic<bool> hasArrived = false;
+    std::array<struct sigaction, Signals.size()> _previousActions{};
 };
 
-/// Calls the function when the connection to the X server is lost. It is the last chance to save, since Xlib always
-/// ends the process afterwards. Must be called after the window has been opened.
+/// Calls the function if the connection to the X server is lost while the handle lives. This is the last chance to
+/// save, since Xlib always ends the process afterwards. Must be called after the window has been opened.
 Handle WhenDisplayIsLost(std::function<void()> save);
 
 }  // namespace Engine

@@ -23,19 +23,19 @@ struct Transfer {
     // Used by the main thread only.
     TaskSource<WebResponse> source;
     std::unique_ptr<CancelCallback> onCancel;
-    float reported = 0;
+    float reportedProgress = 0;
 
     // Used by the transfer thread until the transfer is closed.
     WebResponse response;
     bool isTooLarge = false;
-    SharedText sent;
+    SharedText sentBody;
     CURL* curl = nullptr;
     curl_slist* headers = nullptr;
 };
 
 /// Stores received data. Returning less than the received size aborts the transfer.
-size_t ReceiveBody(char* data, size_t size, size_t count, void* to) {
-    auto& transfer = *static_cast<Transfer*>(to);
+size_t ReceiveBody(char* data, size_t size, size_t count, void* receiver) {
+    auto& transfer = *static_cast<Transfer*>(receiver);
     std::string& body = transfer.response.body;
     transfer.isTooLarge = size * count > transfer.request.maxResponseSize - body.size();
     if (transfer.isTooLarge) return 0;
@@ -43,25 +43,26 @@ size_t ReceiveBody(char* data, size_t size, size_t count, void* to) {
     return size * count;
 }
 
-size_t ReceiveHeader(char* data, size_t size, size_t count, void* transfer) {
+size_t ReceiveHeader(char* data, size_t size, size_t count, void* receiver) {
+    auto& headers = static_cast<Transfer*>(receiver)->response.headers;
     const std::string_view line(data, size * count);
     const size_t colon = line.find(':');
     if (line.starts_with("HTTP/")) {  // a new response, after a redirection
-        static_cast<Transfer*>(transfer)->response.headers.clear();
+        headers.clear();
     } else if (colon != std::string_view::npos) {
         std::string name(line.substr(0, colon));
         std::ranges::transform(name, name.begin(), [](char letter) {
             return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
         });
         const size_t begin = line.find_first_not_of(" \t", colon + 1), end = line.find_last_not_of(" \t\r\n");
-        static_cast<Transfer*>(transfer)->response.headers[name] =
-            begin > end || begin == std::string_view::npos ? "" : line.substr(begin, end - begin + 1);
+        headers[name] = begin > end || begin == std::string_view::npos ? "" : line.substr(begin, end - begin + 1);
     }
     return size * count;
 }
 
-int Progress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-    if (total > 0) static_cast<Transfer*>(transfer)->progress = static_cast<float>(now) / static_cast<float>(total);
+int ReceiveProgress(void* receiver, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+    if (total > 0)
+        static_cast<Transfer*>(receiver)->progress = static_cast<float>(received) / static_cast<float>(total);
     return 0;
 }
 
@@ -81,15 +82,15 @@ void Prepare(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, ReceiveHeader);
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Progress);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, ReceiveProgress);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, request.onProgress ? 0L : 1L);
 
-    transfer.sent = request.form.empty() ? request.body : SharedText(EncodeForm(request.form));
-    const std::string& sent = transfer.sent;
-    if (!sent.empty() || request.method == "POST" || request.method == "PUT") {
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, sent.data());
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.size()));
+    transfer.sentBody = request.form.empty() ? request.body : SharedText(EncodeForm(request.form));
+    const std::string& body = transfer.sentBody;
+    if (!body.empty() || request.method == "POST" || request.method == "PUT") {
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
     }
     if (request.method == "HEAD")
         curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
@@ -107,7 +108,7 @@ void Prepare(Transfer& transfer) {
 struct Web::Transfers {
     std::vector<std::unique_ptr<Transfer>> running;
     std::mutex lock;
-    std::vector<Transfer*> added, ended;  // passed to the transfer thread, and back
+    std::vector<Transfer*> added, closed;  // passed to the transfer thread, and back; protected by the lock
     std::atomic<bool> isEnding = false;
     CURLM* const multi = curl_multi_init();
     std::thread thread{&Transfers::Work, this};
@@ -117,7 +118,7 @@ struct Web::Transfers {
         isEnding = true;
         curl_multi_wakeup(multi);
         thread.join();
-        while (!running.empty()) Take(running.back().get());  // this cancels it, and its waiter may send another
+        while (!running.empty()) Remove(running.back().get());  // this cancels it, and its waiter may send another
         curl_multi_cleanup(multi);
     }
 
@@ -137,19 +138,19 @@ struct Web::Transfers {
         std::vector<Transfer*> done;
         {
             const std::lock_guard guard(lock);
-            done.swap(ended);
+            done.swap(closed);
         }
         Report();
-        std::vector<std::unique_ptr<Transfer>> answered;
-        for (const Transfer* transfer : done) answered.push_back(Take(transfer));
-        for (const auto& transfer : answered) transfer->source.TrySet(std::move(transfer->response));
+        std::vector<std::unique_ptr<Transfer>> completed;
+        for (const Transfer* transfer : done) completed.push_back(Remove(transfer));
+        for (const auto& transfer : completed) transfer->source.TrySet(std::move(transfer->response));
     }
 
-    std::unique_ptr<Transfer> Take(const Transfer* transfer) {
+    std::unique_ptr<Transfer> Remove(const Transfer* transfer) {
         const auto found = std::ranges::find(running, transfer, &std::unique_ptr<Transfer>::get);
-        auto taken = std::move(*found);
+        auto removed = std::move(*found);
         running.erase(found);
-        return taken;
+        return removed;
     }
 
     /// Calls the progress functions. They are collected first, because they may send more requests. Their exceptions
@@ -161,8 +162,9 @@ struct Web::Transfers {
                 transfer->shouldClose = true;
                 continue;
             }
-            const float now = transfer->progress;
-            if (std::exchange(transfer->reported, now) != now) reports.emplace_back(transfer->request.onProgress, now);
+            const float progress = transfer->progress;
+            if (std::exchange(transfer->reportedProgress, progress) != progress)
+                reports.emplace_back(transfer->request.onProgress, progress);
         }
         for (const auto& [report, progress] : reports) {
             try {
@@ -174,7 +176,7 @@ struct Web::Transfers {
     // ---- On the transfer thread ----
 
     void Work() {
-        constexpr int Milliseconds = 100;  // between checks for cancelled requests
+        constexpr int CancelCheckMilliseconds = 100, IdleMilliseconds = 10'000;
         std::vector<Transfer*> open;
         while (!isEnding) {
             for (Transfer* transfer : TakeAdded()) {
@@ -186,17 +188,21 @@ struct Web::Transfers {
             curl_multi_perform(multi, &count);
             while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
                 if (message->msg != CURLMSG_DONE) continue;
-                const auto found = std::ranges::find(open, message->easy_handle, &Transfer::curl);
+                Transfer& transfer = **std::ranges::find(open, message->easy_handle, &Transfer::curl);
                 const CURLcode result = message->data.result;
                 long status = 0;
                 curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
-                (*found)->response.status = static_cast<int>(status);
-                if (result != CURLE_OK) (*found)->response.error = curl_easy_strerror(result);
-                if ((*found)->isTooLarge) (*found)->response.error = "The response is too large";
-                (*found)->shouldClose = true;
+                transfer.response.status = static_cast<int>(status);
+                if (result != CURLE_OK) transfer.response.error = curl_easy_strerror(result);
+                if (transfer.isTooLarge) transfer.response.error = "The response is too large";
+                transfer.shouldClose = true;
             }
-            std::erase_if(open, [this](Transfer* transfer) { return transfer->shouldClose && Close(*transfer); });
-            curl_multi_poll(multi, nullptr, 0, open.empty() ? Milliseconds * 100 : Milliseconds, nullptr);
+            std::erase_if(open, [this](Transfer* transfer) {
+                if (!transfer->shouldClose) return false;
+                Close(*transfer);
+                return true;
+            });
+            curl_multi_poll(multi, nullptr, 0, open.empty() ? IdleMilliseconds : CancelCheckMilliseconds, nullptr);
         }
         for (Transfer* transfer : open) Close(*transfer);
     }
@@ -206,13 +212,12 @@ struct Web::Transfers {
         return std::exchange(added, {});
     }
 
-    bool Close(Transfer& transfer) {
+    void Close(Transfer& transfer) {
         curl_multi_remove_handle(multi, transfer.curl);
         curl_easy_cleanup(transfer.curl);
         curl_slist_free_all(transfer.headers);
         const std::lock_guard guard(lock);
-        ended.push_back(&transfer);
-        return true;
+        closed.push_back(&transfer);
     }
 };
 
@@ -232,15 +237,13 @@ Task<WebResponse> Web::Send(WebRequest request, CancelToken token) {
 std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& values) {
     std::string text;
     const auto encode = [&](std::string_view value) {
-        for (const char letter : value) {
-            const bool isLetter = (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
-            const bool isSign =
-                (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
-            if (isLetter || isSign) {
-                text += letter;
+        constexpr std::string_view Unescaped = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~";
+        constexpr const char* Digits = "0123456789ABCDEF";
+        for (const char character : value) {
+            if (Unescaped.find(character) != std::string_view::npos) {
+                text += character;
             } else {
-                constexpr const char* Digits = "0123456789ABCDEF";
-                const auto code = static_cast<unsigned char>(letter);
+                const auto code = static_cast<unsigned char>(character);
                 text += {'%', Digits[code / 16], Digits[code % 16]};
             }
         }

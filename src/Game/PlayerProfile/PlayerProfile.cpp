@@ -68,7 +68,7 @@ bool NicknameValidator::IsBadName(const std::string& text) const {
         if (word.ends_with('\r')) word.pop_back();
         return !word.empty() && text.find(word) != std::string::npos;
     };
-    return std::ranges::any_of(_badNames->Text | std::views::split('\n'), isWithin);
+    return std::ranges::any_of(_badNames->text | std::views::split('\n'), isWithin);
 }
 
 // ---- Avatars -------------------------------------------------------------------------------------------------------

@@ -267,7 +267,7 @@ TEST(JsonTest, PolymorphicClassesKeepTheirSavedNames) {
     const std::set<std::string, std::less<>> names(std::istream_iterator<std::string>(list), {});
     for (const ClassInfo* info : Classes::All()) {
         const bool isOfATest = info->qualifiedName.starts_with("(anonymous namespace)") || info->name == "BooksRecord";
-        if (!info->make || !info->Find<Polymorph>() || isOfATest) continue;
+        if (!info->make || !info->FindMark<Polymorph>() || isOfATest) continue;
         EXPECT_TRUE(names.contains(info->name)) << info->qualifiedName;
         EXPECT_EQ(JsonPolymorph::GetClass(info->name), info);
     }

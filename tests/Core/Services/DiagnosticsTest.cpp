@@ -98,7 +98,7 @@ TEST_F(CrashReporterTest, ErrorInEveryFrameIsReportedOnce) {
 TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
     CrashReporter reporter(Options());
     std::vector<std::string> lines;
-    reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
+    reporter.OnLine.ListenForever([&](Log::Level, const std::string& line) {
         lines.push_back(line);
         Log::Info("Received {}", line);
         throw std::runtime_error("Simulated failure of a listener");

@@ -47,7 +47,7 @@ TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
     const auto placeholders = [](std::string_view text) {
         return std::pair(text.find("{0}") != text.npos, text.find("{1}") != text.npos);
     };
-    const auto texts = [](const LocalizationData& language) { return Parse(language.Asset.Load()->Text); };
+    const auto texts = [](const LocalizationData& language) { return Parse(language.Asset.Load()->text); };
     const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
     const auto first = texts(config->Localizations.front());
     for (const LocalizationData& language : config->Localizations) {

@@ -42,14 +42,14 @@ TEST(TemplateTest, ResolvesLinksAndInjectsBeforeOnCreated) {
     const auto container = Container::Create();
     int clock = 0;
     container->BindExternal(clock);
-    SceneObject& shop = Make(R"({
-        "name": "Shop", "components": { "Sign": { "Text": "open", "Next": "#Door/Sign", "Lamps": ["#Door", "#"] } },
+    SceneObject& kitchen = Make(R"({
+        "name": "Kitchen", "components": { "Sign": { "Text": "open", "Next": "#Door/Sign", "Lamps": ["#Door", "#"] } },
         "children": [ { "name": "Door", "children": [ { "name": "Sign", "components": { "Sign": { "Text": "pull" } } } ] } ]
     })",
-                             container.get());
-    const Sign& sign = *shop.Get<Sign>();
+                                container.get());
+    const Sign& sign = *kitchen.Get<Sign>();
     EXPECT_EQ(sign.seenWhenCreated, "open before pull with clock");
-    EXPECT_EQ(sign.lamps[1], &shop);
+    EXPECT_EQ(sign.lamps[1], &kitchen);
 }
 
 class Lantern final : public Component {
@@ -127,14 +127,9 @@ TEST(TemplateTest, SignalsCallTheMethodsListedInTheTemplate) {
     EXPECT_EQ(heardByCode, 1);
 }
 
-struct Mistake {
-    const char* json;
-    const char* message;
-};
-
 TEST(TemplateTest, BindsComponentsInTheContainerOfTheScene) {
-    SceneObject& shop = Make(R"({
-        "name": "Shop", "children": [ { "name": "Door", "components": { "Sign": { "Text": "pull" } } } ],
+    SceneObject& kitchen = Make(R"({
+        "name": "Kitchen", "children": [ { "name": "Door", "components": { "Sign": { "Text": "pull" } } } ],
         "components": { "SceneContext": {}, "Sign": { "Text": "open" },
                         "ComponentBinding": { "Components": ["#Door.Sign", "#.Sign"], "BindType": "AllInterfaces" },
                         "ComponentBinding#2": { "Components": ["#Door.Sign"], "Identifier": " " },
@@ -144,20 +139,23 @@ TEST(TemplateTest, BindsComponentsInTheContainerOfTheScene) {
     EXPECT_EQ(container.Resolve<Sign>().text, "pull");
     EXPECT_EQ(container.Resolve<Sign>("front").text, "open");
     EXPECT_FALSE(container.TryResolve<Component>());
-    for (ComponentBinding* binding : shop.GetAll<ComponentBinding>()) binding->Bind(container);
+    for (ComponentBinding* binding : kitchen.GetAll<ComponentBinding>()) binding->Bind(container);
     EXPECT_EQ(container.Resolve<Sign>().text, "pull")
         << "Binding the components of a reused view again should change nothing";
 
     const LogLines log;
-    shop.Find("Door")->Destroy();
+    kitchen.Find("Door")->Destroy();
     EXPECT_FALSE(container.TryResolve<Sign>());
-    shop.GetAll<ComponentBinding>()[0]->Bind(*Container::Create());
+    kitchen.GetAll<ComponentBinding>()[0]->Bind(*Container::Create());
     EXPECT_EQ(log.others.size(), 1u);
     EXPECT_THROW(Make(R"({"components": { "ComponentBinding": { "Components": ["#.Sign"] } } })"), std::runtime_error);
 }
 
 TEST(TemplateTest, ReportsMistakesWithTheirPath) {
-    const Mistake mistakes[] = {
+    const struct {
+        const char* json;
+        const char* message;
+    } mistakes[] = {
         {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})",
          "Sign has no member of this name. Path 'A/B.Sign.Txt'."},
         {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})",

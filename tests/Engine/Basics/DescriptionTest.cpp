@@ -34,8 +34,8 @@ TEST(DescriptionTest, EveryClassDeclaresItsBaseClasses) {
     }
     for (const ClassInfo* info : Classes::All()) {
         std::set<std::string> inherited;
-        CollectBases(*info->inherited, inherited);
-        for (const Type said : info->AllBases()) inherited.erase(std::string(said->name));
+        CollectBases(*info->typeInfo, inherited);
+        for (const Type declared : info->AllBases()) inherited.erase(std::string(declared->name));
         for (const std::string& base : inherited) {
             EXPECT_FALSE(named.contains(base))
                 << info->type->name << " lacks an is.A<...> in its DESCRIBE for the base class " << base;

@@ -23,22 +23,24 @@ public:
     bool isActive = true, isKilled = false, stops = false;
 
 private:
-    void OnBase() { calls.push_back("b"); }
+    void OnReady() { calls.push_back("ready"); }
     void OnFirst(const Event& event) {
-        calls.push_back("o");
+        calls.push_back("first");
         if (stops) event.StopPropagation();
     }
 };
 DESCRIBE(Guest) {
-    is.On<&Guest::OnBase>(DishEvent::READY);
+    is.On<&Guest::OnReady>(DishEvent::READY);
     is.On<&Guest::OnFirst>(DishEvent::READY, -1);
 }
 
 class Critic final : public Guest {
     DESCRIBED(Critic)
-    void OnDish(const DishEvent& event) { calls.push_back("d " + event.Name); }
-    void OnMembers(int price, const std::string& name) { calls.push_back(name + " " + std::to_string(price)); }
-    void OnLast() { calls.push_back("z"); }
+    void OnDish(const DishEvent& event) { calls.push_back("event " + event.Name); }
+    void OnMembers(int price, const std::string& name) {
+        calls.push_back("members " + name + " " + std::to_string(price));
+    }
+    void OnLast() { calls.push_back("last"); }
 };
 DESCRIBE(Critic) {
     is.A<Guest>();
@@ -57,20 +59,20 @@ protected:
 TEST_F(EventDispatcherTest, RunsLowPrioritiesFirstAndBaseClassesBeforeDerivedOnes) {
     container->Inject(*critic);  // injecting it again adds no handlers
     container->Dispatcher().Dispatch(DishEvent("soup", 7));
-    EXPECT_THAT(calls, ElementsAre("o", "b", "d soup", "soup 7", "z"));
+    EXPECT_THAT(calls, ElementsAre("first", "ready", "event soup", "members soup 7", "last"));
 }
 
 TEST_F(EventDispatcherTest, StopPropagationLeavesOneHandlerPerPriority) {
     critic->stops = true;
     const auto other = container->Make<Guest>();
     container->Dispatcher().Dispatch(DishEvent("soup"));
-    EXPECT_THAT(calls, ElementsAre("o", "b", "soup 0", "z"));
+    EXPECT_THAT(calls, ElementsAre("first", "ready", "members soup 0", "last"));
 }
 
 TEST_F(EventDispatcherTest, MissingMembersAreEmptyAndAWrongEventClassIsLogged) {
     const LogLines log;
     container->Dispatcher().Dispatch(SignalEvent(DishEvent::READY));
-    EXPECT_THAT(calls, ElementsAre("o", "b", " 0", "z"));
+    EXPECT_THAT(calls, ElementsAre("first", "ready", "members  0", "last"));
     EXPECT_EQ(log.errors.front(), "[EventDispatcher] Exception while dispatching event: \"DishEvent.READY\"");
 }
 

@@ -6,22 +6,22 @@ namespace {
 
 TEST(SignalTest, ListenerReleasedByAnEarlierOneIsNotCalled) {
     Signal<> signal;
-    int heard = 0;
+    int calls = 0;
     Handle second;
     const Handle first = signal.Listen([&] { second.Release(); });
-    second = signal.Listen([&] { ++heard; });
+    second = signal.Listen([&] { ++calls; });
     signal();
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(calls, 0);
 }
 
 TEST(SignalTest, FailingListenerDoesNotStopTheOthers) {
     const LogLines log;
     Signal<> signal;
-    int heard = 0;
-    signal.Keep([] { throw std::runtime_error("Simulated failure of a listener"); });
-    signal.Keep([&] { ++heard; });
+    int calls = 0;
+    signal.ListenForever([] { throw std::runtime_error("Simulated failure of a listener"); });
+    signal.ListenForever([&] { ++calls; });
     signal();
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(calls, 1);
     EXPECT_THAT(log.errors, ElementsAre("Simulated failure of a listener"));
 }
 

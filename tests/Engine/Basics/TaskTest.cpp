@@ -8,7 +8,7 @@ namespace {
 
 using Order = std::vector<std::string>;
 
-Task<> Follow(Task<> task, Order& order, std::string name) {
+Task<> AwaitAndRecord(Task<> task, Order& order, std::string name) {
     try {
         co_await task;
         order.push_back(name);
@@ -18,8 +18,8 @@ Task<> Follow(Task<> task, Order& order, std::string name) {
 TEST(TaskTest, ResumesItsWaitersAtOnceInTheOrderOfAwaiting) {
     Order order;
     TaskSource<> source;
-    const Task<> first = Follow(source.GetTask(), order, "first");
-    const Task<> second = Follow(source.GetTask(), order, "second");
+    const Task<> first = AwaitAndRecord(source.GetTask(), order, "first");
+    const Task<> second = AwaitAndRecord(source.GetTask(), order, "second");
     EXPECT_EQ(first.Status(), TaskStatus::Pending);
 
     EXPECT_TRUE(source.TrySet());
@@ -42,17 +42,17 @@ TEST(TaskTest, LogsFailuresOnlyOfForgottenTasks) {
     const LogLines log;
     TaskSource<> source;
     Fail(source.GetTask()).Forget();
-    const Task<> seen = Fail(source.GetTask());
+    const Task<> observed = Fail(source.GetTask());
     Fail(Task(source.GetTask()).Until({})).Forget();
     source.TrySet();
-    EXPECT_THROW(seen.Result(), std::runtime_error);
+    EXPECT_THROW(observed.Result(), std::runtime_error);
     EXPECT_THAT(log.errors, ElementsAre("burnt", "burnt"));
 }
 
 TEST(TaskTest, IsCancelledWhenItsLastSourceIsDestroyed) {
     Order order;
     auto source = std::make_unique<TaskSource<>>();
-    Follow(source->GetTask(), order, "waiter").Forget();
+    AwaitAndRecord(source->GetTask(), order, "waiter").Forget();
     source.reset();
     EXPECT_THAT(order, ElementsAre("waiter cancelled"));
 }
@@ -61,7 +61,7 @@ TEST(TaskTest, TokenCancelsTheWaitButNotTheWork) {
     Order order;
     TaskSource<> source;
     const CancelSource cancel;
-    const Task<> work = Follow(source.GetTask(), order, "work");
+    const Task<> work = AwaitAndRecord(source.GetTask(), order, "work");
     const Task<> wait = work.Until(cancel.Token());
 
     cancel.Cancel();

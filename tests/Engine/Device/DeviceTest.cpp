@@ -42,16 +42,16 @@ TEST(DeviceTest, FailedWriteIsRepeatedWhenAPreferenceIsSetAgain) {
 }
 
 TEST(DeviceTest, FileIsWrittenEvenIfItsBackupFails) {
-    const std::filesystem::path folder = Current<DataFolder>().Path(), file = folder / "file", before = folder / "old";
+    const std::filesystem::path folder = Current<DataFolder>().Path(), file = folder / "file", backup = folder / "old";
     const LogLines log;
-    WriteFileSafely(file, "1", before);
-    WriteFileSafely(file, "2", before);
-    EXPECT_EQ(ReadFile(before), "1");
-    std::filesystem::remove(before);
-    std::filesystem::create_directories(before / "full");
+    WriteFileSafely(file, "1", backup);
+    WriteFileSafely(file, "2", backup);
+    EXPECT_EQ(ReadFile(backup), "1");
+    std::filesystem::remove(backup);
+    std::filesystem::create_directories(backup / "content");
     EXPECT_TRUE(log.errors.empty());
-    WriteFileSafely(file, "3", before);
-    WriteFileSafely(file, "4", before);
+    WriteFileSafely(file, "3", backup);
+    WriteFileSafely(file, "4", backup);
     EXPECT_EQ(ReadFile(file), "4");
     EXPECT_EQ(log.errors.size(), 1u);
 }
@@ -61,7 +61,7 @@ TEST(DeviceTest, NewGuidsHaveTheStandardForm) {
                 testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
 }
 
-TEST(DeviceTest, WithoutAWindowDialogsPressTheirLastButtonAndTheClipboardWorks) {
+TEST(DeviceTest, WithoutAWindowDialogsReturnTheirLastButtonAndTheClipboardWorks) {
     const LogLines log;
     EXPECT_EQ(Current<Native>().Ask("Terms", "Read them?", {"View", "Ok"}).Result(), 1);
     Current<Native>().SetClipboard("soup");

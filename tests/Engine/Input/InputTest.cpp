@@ -164,10 +164,10 @@ TEST_F(InputTest, WorldObjectsAreHitThroughTheirOwnCamera) {
 class Watcher final : public Component, public IPointerHoverHandler, public IPointerUpHandler {
     DESCRIBED(Watcher)
 public:
-    std::vector<std::string> heard;
-    void OnPointerEnter(const PointerEvent&) override { heard.push_back("enter"); }
-    void OnPointerExit(const PointerEvent&) override { heard.push_back("exit"); }
-    void OnPointerUp(const PointerEvent&) override { heard.push_back("up"); }
+    std::vector<std::string> calls;
+    void OnPointerEnter(const PointerEvent&) override { calls.push_back("enter"); }
+    void OnPointerExit(const PointerEvent&) override { calls.push_back("exit"); }
+    void OnPointerUp(const PointerEvent&) override { calls.push_back("up"); }
 };
 DESCRIBE(Watcher) { is.A<Component>(); }
 
@@ -181,7 +181,7 @@ TEST_F(InputTest, NotifiesObjectsWhenAPointerEntersAndLeaves) {
     input.Move(At(600, 600), Input::Mouse);
     input.Tap(At(300, 300), 1);
     Step();
-    EXPECT_THAT(watcher.heard, ElementsAre("enter", "exit", "enter", "up", "exit"));
+    EXPECT_THAT(watcher.calls, ElementsAre("enter", "exit", "enter", "up", "exit"));
 }
 
 TEST_F(InputTest, DragMovesTheListThatScrollsInItsDirection) {

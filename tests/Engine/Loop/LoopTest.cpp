@@ -5,9 +5,9 @@
 namespace {
 
 TEST(LoopTest, WaitUntilChecksAtOnceAndWaitFramesUntilInTheNextFrame) {
-    const auto yes = [] { return true; };
-    EXPECT_TRUE(WaitUntil(yes).HasSucceeded());
-    const Task<> later = WaitFramesUntil(yes);
+    const auto isTrue = [] { return true; };
+    EXPECT_TRUE(WaitUntil(isTrue).HasSucceeded());
+    const Task<> later = WaitFramesUntil(isTrue);
     EXPECT_FALSE(later.HasEnded());
     Current<Loop>().Step(0);
     EXPECT_TRUE(later.HasSucceeded());
@@ -41,28 +41,28 @@ TEST(LoopTest, RunsPhasesInOrderAndResumesWaitsInTheirPhase) {
     std::vector<std::string> order;
     const Handle late = loop.Every(Phase::LateUpdate, [&] { order.push_back("late"); });
     const Handle early = loop.Every(Phase::Update, [&] { order.push_back("update"); });
-    const auto follow = [](Task<> task, std::vector<std::string>& order, std::string name) -> Task<> {
+    const auto awaitAndRecord = [](Task<> task, std::vector<std::string>& order, std::string name) -> Task<> {
         co_await task;
         order.push_back(name);
     };
-    follow(EndOfFrame(), order, "end").Forget();
-    follow(NextFrame(), order, "frame").Forget();
-    follow(Frames(2), order, "two frames").Forget();
+    awaitAndRecord(EndOfFrame(), order, "end").Forget();
+    awaitAndRecord(NextFrame(), order, "frame").Forget();
+    awaitAndRecord(Frames(2), order, "two frames").Forget();
     loop.Step(0);
     EXPECT_THAT(order, ElementsAre("update", "frame", "late", "end"));
 }
 
 TEST(LoopTest, CancelledAndDroppedWaitsAreNotCheckedAgain) {
-    int asked = 0;
+    int checks = 0;
     const CancelSource cancel;
-    const Task<> cancelled = WaitUntil([&] { return ++asked > 100; }, cancel.Token());
+    const Task<> cancelled = WaitUntil([&] { return ++checks > 100; }, cancel.Token());
     {
-        const Task<> dropped = WaitUntil([&] { return ++asked > 100; });
+        const Task<> dropped = WaitUntil([&] { return ++checks > 100; });
     }
     cancel.Cancel();
     EXPECT_EQ(cancelled.Status(), TaskStatus::Canceled);
     RunFor(1);
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(checks, 2);
 }
 
 }  // namespace

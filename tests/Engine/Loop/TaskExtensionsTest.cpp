@@ -10,18 +10,18 @@ namespace {
 const auto Burnt = std::make_exception_ptr(std::runtime_error("burnt"));
 
 TEST(TaskExtensionsTest, WhenAllReportsProgressAndCollectsFailures) {
-    std::vector<float> told;
-    const auto tell = [&told](float part) { told.push_back(part); };
+    std::vector<float> progress;
+    const auto report = [&progress](float share) { progress.push_back(share); };
     const std::array<TaskSource<>, 3> dishes;
     const std::vector<Task<>> tasks{dishes[0].GetTask(), dishes[1].GetTask(), dishes[2].GetTask()};
-    const Task<> all = WhenAll(tasks, tell);
+    const Task<> all = WhenAll(tasks, report);
     for (const size_t next : {2, 0, 1}) dishes[next].TrySet();
-    EXPECT_THAT(told, ElementsAre(1 / 3.0f, 2 / 3.0f, 1));
+    EXPECT_THAT(progress, ElementsAre(1 / 3.0f, 2 / 3.0f, 1));
     Current<Loop>().Step(0);
     EXPECT_TRUE(all.HasSucceeded());
 
     const TaskSource<> soup, fish;
-    const Task<> meal = WhenAll({soup.GetTask(), fish.GetTask(), TaskSource<>().GetTask()}, tell);
+    const Task<> meal = WhenAll({soup.GetTask(), fish.GetTask(), TaskSource<>().GetTask()}, report);
     soup.TryFail(Burnt);
     Current<Loop>().Step(0);
     try {
@@ -33,41 +33,41 @@ TEST(TaskExtensionsTest, WhenAllReportsProgressAndCollectsFailures) {
 }
 
 TEST(TaskExtensionsTest, WhenAllKeepsTheResultsBeforeAFailure) {
-    const TaskSource<int> one, two, three;
+    const TaskSource<int> first, second, third;
     std::vector<int> results;
-    const Task<> all = WhenAll({one.GetTask(), two.GetTask(), three.GetTask()}, &results);
-    const auto first = WhenAny(std::vector{one.GetTask(), three.GetTask()});
-    three.TrySet(3);
-    two.TryFail(Burnt);
-    one.TrySet(1);
+    const Task<> all = WhenAll({first.GetTask(), second.GetTask(), third.GetTask()}, &results);
+    const auto any = WhenAny(std::vector{first.GetTask(), third.GetTask()});
+    third.TrySet(3);
+    second.TryFail(Burnt);
+    first.TrySet(1);
     EXPECT_THROW(all.Result(), std::runtime_error);
     EXPECT_THAT(results, ElementsAre(1));
-    EXPECT_EQ(first.Result(), std::pair(size_t{1}, 3));
+    EXPECT_EQ(any.Result(), std::pair(size_t{1}, 3));
 }
 
 TEST(TaskExtensionsTest, ContinueWithRunsTheNextStepOrTheErrorHandler) {
-    std::string heard;
-    const auto next = [&heard] { heard += "next "; };
+    std::string calls;
+    const auto next = [&calls] { calls += "next "; };
     const auto fail = [] { std::rethrow_exception(Burnt); };
-    const auto hear = [&heard](const std::exception_ptr& error) { heard += Log::Describe(error) + " "; };
+    const auto onError = [&calls](const std::exception_ptr& error) { calls += Log::Describe(error) + " "; };
     const TaskSource<> soup;
     soup.TryFail(Burnt);
-    EXPECT_TRUE(ContinueWith(Done(), next, hear).HasSucceeded());
-    EXPECT_TRUE(ContinueWith(soup.GetTask(), next, hear).HasSucceeded());
-    EXPECT_TRUE(ContinueWith(Done(), fail, hear).HasSucceeded());
-    EXPECT_EQ(heard, "next burnt burnt ");
+    EXPECT_TRUE(ContinueWith(Done(), next, onError).HasSucceeded());
+    EXPECT_TRUE(ContinueWith(soup.GetTask(), next, onError).HasSucceeded());
+    EXPECT_TRUE(ContinueWith(Done(), fail, onError).HasSucceeded());
+    EXPECT_EQ(calls, "next burnt burnt ");
 }
 
 TEST(AsyncTriggerTest, FireCompletesAllCurrentWaitsAndAnyTokenCancelsThem) {
     AsyncTrigger landed;
     const CancelSource cancel;
-    const Task<> one = landed.Wait(), other = landed.Wait(cancel.Token());
+    const Task<> first = landed.Wait(), second = landed.Wait(cancel.Token());
     landed.Fire();
-    EXPECT_TRUE(one.HasSucceeded() && other.HasSucceeded());
-    const Task<> next = landed.Wait(cancel.Token()), beside = landed.Wait();
-    EXPECT_FALSE(next.HasEnded());
+    EXPECT_TRUE(first.HasSucceeded() && second.HasSucceeded());
+    const Task<> withToken = landed.Wait(cancel.Token()), withoutToken = landed.Wait();
+    EXPECT_FALSE(withToken.HasEnded());
     cancel.Cancel();
-    EXPECT_EQ(beside.Status(), TaskStatus::Canceled);
+    EXPECT_EQ(withoutToken.Status(), TaskStatus::Canceled);
     EXPECT_EQ(landed.Wait(cancel.Token()).Status(), TaskStatus::Canceled);
     landed.Fire();
     EXPECT_FALSE(landed.Wait().HasEnded());

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Runs the loop in real time until the task completes, but at most for some seconds.
+/// Runs the loop in real time until the task completes, or for at most five seconds.
 WebResponse Wait(const Task<WebResponse>& task) {
     for (int i = 0; i < 5000 && !task.HasEnded(); ++i) {
         Current<Loop>().Step(0.001f);
@@ -24,7 +24,7 @@ TEST(WebTest, SendsAFormAndReadsTheResponseWithItsHeaders) {
     EXPECT_FALSE(response.IsSuccess());
     EXPECT_EQ(response.body, "nope");
     EXPECT_EQ(response.headers.at("x-kind"), "soup");
-    EXPECT_THAT(server.received.at(0),
+    EXPECT_THAT(server.requests.at(0),
                 testing::AllOf(testing::StartsWith("POST /a HTTP/1.1\r\n"), testing::HasSubstr("X-Key: 7\r\n"),
                                testing::EndsWith("a=1&b=%C3%BC%20%26")));
 }
@@ -34,7 +34,7 @@ TEST(WebTest, FollowsRedirectsAndReportsProgress) {
                         "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
     std::vector<float> progress;
     const WebResponse response = Wait(Current<Web>().Send(
-        {.address = server.Address() + "/a", .onProgress = [&](float now) { progress.push_back(now); }}));
+        {.address = server.Address() + "/a", .onProgress = [&](float share) { progress.push_back(share); }}));
     EXPECT_EQ(response.body, "soup");
     EXPECT_FALSE(response.headers.contains("x-old"));
     EXPECT_THAT(progress, ElementsAre(1));
@@ -64,14 +64,14 @@ TEST(WebTest, TokenCancelsTheRequest) {
 TEST(WebTest, CancelledRequestReportsNoProgress) {
     LocalServer server({"HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nsoup"});
     const CancelSource cancel;
-    bool hasHeard = false;
+    bool hasReported = false;
     Current<Web>()
-        .Send({.address = server.Address(), .onProgress = [&](float) { hasHeard = true; }}, cancel.Token())
+        .Send({.address = server.Address(), .onProgress = [&](float) { hasReported = true; }}, cancel.Token())
         .Forget();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));  // half of the response has arrived
     cancel.Cancel();
     Current<Loop>().Step(0);
-    EXPECT_FALSE(hasHeard);
+    EXPECT_FALSE(hasReported);
 }
 
 TEST(WebTest, FailingProgressCallbackDoesNotAffectTheResponse) {

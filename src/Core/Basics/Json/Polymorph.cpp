@@ -16,7 +16,7 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
     static const std::map<std::string_view, const ClassInfo*> registry = [] {
         std::map<std::string_view, const ClassInfo*> classes;
         for (const ClassInfo* info : Classes::All()) {
-            if (!info->make || !info->Find<Polymorph>()) continue;
+            if (!info->make || !info->FindMark<Polymorph>()) continue;
             const auto [entry, isNew] = classes.try_emplace(info->name, info);
             if (isNew) continue;
             throw std::logic_error(
@@ -30,7 +30,7 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
 
 bool IgnoresErrors(const ClassInfo& info) {
     bool ignores = false;
-    const auto check = [&](const ClassInfo& part, void*) { ignores |= part.Find<IgnoreJsonErrors>() != nullptr; };
+    const auto check = [&](const ClassInfo& part, void*) { ignores |= part.FindMark<IgnoreJsonErrors>() != nullptr; };
     info.ForEachFromTheTop(check, nullptr);
     return ignores;
 }

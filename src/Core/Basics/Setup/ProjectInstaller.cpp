@@ -6,7 +6,7 @@ namespace Core {
 
 void InstallProject(Container& container) {
     for (const ClassInfo* info : Classes::All()) {
-        if (const auto* settings = info->Find<SettingsAsset>())
+        if (const auto* settings = info->FindMark<SettingsAsset>())
             container.BindInstance(Current<Assets>().LoadData(settings->Address, *info));
     }
     container.BindServices();

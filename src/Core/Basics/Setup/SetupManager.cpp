@@ -48,7 +48,7 @@ std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
 
 void SetupManager::Register(ISetupable& setupable) {
     Object& object = dynamic_cast<Object&>(setupable);
-    const auto* attribute = object.GetClass().Find<SetupAttribute>();
+    const auto* attribute = object.GetClass().FindMark<SetupAttribute>();
     _services.push_back({&setupable, object.weak_from_this(), std::string(object.ClassName()),
                          attribute ? *attribute : SetupAttribute()});
     if (_isInitialized) StartAll();
