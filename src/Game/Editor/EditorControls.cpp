@@ -60,7 +60,7 @@ void EditorPanel::OnEnabled() {
 
 void Hover::OnPointerEnter(const PointerEvent&) {
     if (_over) _over->SetActive(true);
-    _since = Current<Loop>().UnscaledTime();
+    _enteredAt = Current<Loop>().UnscaledTime();
 }
 
 void Hover::OnPointerExit(const PointerEvent&) { Hide(); }
@@ -68,24 +68,25 @@ void Hover::OnPointerExit(const PointerEvent&) { Hide(); }
 void Hover::Hide() {
     if (_over) _over->SetActive(false);
     if (_shownHint) _shownHint->Destroy();
-    _since = -1;
+    _enteredAt = -1;
 }
 
 void Hover::OnUpdate() {
     constexpr double HintDelay = 0.5;
     constexpr float Gap = 8;
-    if (_hint.empty() || _since < 0 || _shownHint || Current<Loop>().UnscaledTime() < _since + HintDelay) return;
+    if (_hint.empty() || _enteredAt < 0 || _shownHint || Current<Loop>().UnscaledTime() < _enteredAt + HintDelay)
+        return;
     SceneObject* canvas = &Owner();
     while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
     SceneObject& hint = Instantiate("editor/hint", canvas);
     hint.Find("Text")->Get<Label>()->Text = _hint;
     for (const std::string& key : _keys) Instantiate("editor/key", &hint).GetInChildren<Label>()->Text = key;
     Current<Layouts>().Run();  // sets the size of the hint
-    const Rect place = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
+    const Rect area = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
     const Vector2 size = hint.GetTransform().Size();
-    const bool fitsBelow = place.min.y - Gap - size.y >= window.min.y;
+    const bool fitsBelow = area.min.y - Gap - size.y >= window.min.y;
     hint.GetTransform().SetLocalPosition(
-        {std::min(place.min.x, window.Max().x - size.x), fitsBelow ? place.min.y - Gap : place.Max().y + Gap + size.y});
+        {std::min(area.min.x, window.Max().x - size.x), fitsBelow ? area.min.y - Gap : area.Max().y + Gap + size.y});
     _shownHint = &hint;
 }
 

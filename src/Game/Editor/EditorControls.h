@@ -50,7 +50,7 @@ private:
     std::string _hint;
     std::vector<std::string> _keys;
     Link<SceneObject> _shownHint;
-    double _since = -1;  // when the pointer entered, in seconds of `UnscaledTime`; -1 while it is elsewhere
+    double _enteredAt = -1;  // in seconds of `UnscaledTime`; -1 while the pointer is elsewhere
 };
 
 /// The button of an `EditorSign`. Its page, if it has one, is visible while the sign is in use.

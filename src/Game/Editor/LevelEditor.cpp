@@ -162,9 +162,9 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
     _selected.reset();
     _selectedDecor.reset();
     const bool isWall = _board->HasWall(cell);
-    const auto draw = [&](bool changes, auto edit, auto what) {
+    const auto draw = [&](bool changes, auto edit, auto value) {
         if (!changes) return Refresh();
-        Do([=](BoardConfig& board) { edit(board, cell, what); });
+        Do([=](BoardConfig& board) { edit(board, cell, value); });
     };
     switch (_mode) {
         case EditorSign::Walls: {
@@ -182,8 +182,8 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
         }
         case EditorSign::Mechanics: {
             const MechanicType type = erases ? MechanicType::None : Brush.Mechanic;
-            const MechanicConfig* known = MechanicAt(*_board, cell);
-            return draw((known ? known->Type : MechanicType::None) != type, PutMechanic, type);
+            const MechanicConfig* old = MechanicAt(*_board, cell);
+            return draw((old ? old->Type : MechanicType::None) != type, PutMechanic, type);
         }
         default:
             if (Contains(*_board, cell)) _selected = cell;
