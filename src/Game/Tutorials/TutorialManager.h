@@ -103,7 +103,7 @@ private:
     void OnLevelWon();
     void Add(const TutorialScriptConfig& tutorial);
     std::shared_ptr<TutorialScript> Take(const TutorialScriptConfig& tutorial);
-    void CheckRegistered(const char* asker, const TutorialScriptConfig& tutorial) const;
+    void CheckRegistered(const char* caller, const TutorialScriptConfig& tutorial) const;
     Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);
 
     TutorialsConfig* _config = nullptr;
