@@ -109,25 +109,25 @@ TEST_F(RewardTest, ShowsThePagesOfAGiftOneAfterAnother) {
         bool opens, takes;
         int taps;  // until the screen closes
     } cases[] = {{true, false, 2}, {false, false, 3}, {true, true, 0}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.taps);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.taps);
         std::vector<Reward> rewards{Reward({ConsumablePack(items.Hard, 5)}), Reward({ConsumablePack(items.Soft, 6)})};
         rewards[0].Group = "a";
         const auto present = std::make_shared<RewardScreenModel>(rewards, PurchaseTexts());
-        present->AutoOpen = one.opens;
-        present->AutoTake = one.takes;
+        present->AutoOpen = test.opens;
+        present->AutoTake = test.takes;
         Service<WindowManager>().Show(present);
-        for (int tap = 0; tap < one.taps; ++tap) {
+        for (int tap = 0; tap < test.taps; ++tap) {
             RunFor(3);
-            if (tap == 0) EXPECT_EQ(amounts(), one.opens ? "5 " : "");
+            if (tap == 0) EXPECT_EQ(amounts(), test.opens ? "5 " : "");
             EXPECT_FALSE(present->HideInitiation().HasEnded());
             EXPECT_TRUE(TapButton("Take"));
             RunFor(0.1);
             TapButton("Take");
-            if (tap == one.taps - 2)
+            if (tap == test.taps - 2)
                 EXPECT_EQ(amounts(), "5 ") << "The first page should still be closing after a second tap";
         }
-        RunFor(one.taps == 0 ? 5 : 1);
+        RunFor(test.taps == 0 ? 5 : 1);
         EXPECT_TRUE(present->HideCompletion().HasSucceeded());
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());

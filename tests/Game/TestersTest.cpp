@@ -273,13 +273,13 @@ TEST_F(TestersTest, TapsOnTheCloseButtonDoNotReachTheGame) {
         for (const double length : {0.0, 0.1, 0.5}) {
             PressTab();
             const Transform& close = Panel()->Owner().Find("Close")->GetTransform();
-            const Vector2 place =
+            const Vector2 position =
                 Camera::Of(close.Owner().Layer)->WorldToScreen(close.ToWorld(close.LocalRect().Center()));
-            Current<Input>().Press(place);
+            Current<Input>().Press(position);
             RunFor(length);
-            Current<Input>().Lift(place);
+            Current<Input>().Lift(position);
             RunFor(0.15);
-            Current<Input>().Tap(place);  // a double tap
+            Current<Input>().Tap(position);  // a double tap
             RunFor(1);
             EXPECT_FALSE(Panel());
             EXPECT_FALSE(Service<WindowManager>().Find("SettingsWindowModel"))

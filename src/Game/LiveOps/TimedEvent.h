@@ -150,9 +150,9 @@ protected:
     void CloseWindows();
 
     /// Opens a window that the player has not asked for, when it is next in the queue and no other window is open.
-    /// `make` is called only then, and may return null. `seen` is called once the window is open, or if there is none.
-    /// Does nothing if another such window is already waiting or open.
-    void ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
+    /// `make` is called only then, and may return null. `onSeen` is called once the window is open, or if there is
+    /// none. Does nothing if another such window is already waiting or open.
+    void ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> onSeen);
 
     /// Rewards are stored as soon as they are earned or paid for, and then presented until the player has collected
     /// them.
@@ -182,14 +182,14 @@ private:
     bool CanComplete() const;
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreUncollected();
-    Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);
+    Task<> ShowUntilClosed(std::shared_ptr<WindowModel> window, std::function<void()> onSeen);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
-    Handle _clock;  // while a run is active
-    std::vector<std::weak_ptr<WindowModel>> _open;
+    Handle _clock;  // watches the countdown while a run is active
+    std::vector<std::weak_ptr<WindowModel>> _openWindows;
     std::weak_ptr<void> _presentation;  // while a window of `ShowQueued` is waiting or open
 };
 
