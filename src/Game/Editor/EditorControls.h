@@ -46,7 +46,7 @@ public:
 private:
     void Hide();
 
-    Link<SceneObject> _over;
+    Link<SceneObject> _highlight;
     std::string _hint;
     std::vector<std::string> _keys;
     Link<SceneObject> _shownHint;
@@ -63,7 +63,7 @@ public:
 private:
     EditorSign _sign = EditorSign::Select;
     Link<SceneObject> _page;
-    Link<SceneObject> _on;
+    Link<SceneObject> _highlight;
     Link<Image> _icon;
     Link<Label> _label;
     Handle _click;
@@ -90,7 +90,7 @@ public:
     Signal<>& OnClick() { return Owner().Get<Button>()->OnClick; }
 
 private:
-    Link<SceneObject> _on;
+    Link<SceneObject> _highlight;
     Link<SceneObject> _tick;
     Link<Image> _picture;
 };

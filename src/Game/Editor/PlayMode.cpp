@@ -81,10 +81,11 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig config, bool isBot, BotSett
     if (bot) board->SetPlayer(bot);
     const auto controls = Connect(settings, bot.get());
 
-    _end = {};
-    const Handle end = board->OnGameFinished.Listen([end = _end](int, bool isWon) { end.TrySet(isWon); });
+    _result = {};
+    const Handle listening =
+        board->OnGameFinished.Listen([result = _result](int, bool isWon) { result.TrySet(isWon); });
     board->SetActive(true);
-    co_return co_await _end.GetTask().Until(token);
+    co_return co_await _result.GetTask().Until(token);
 }
 
 void LevelEditorBoardManager::OnLateUpdate() {

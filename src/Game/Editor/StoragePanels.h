@@ -47,7 +47,7 @@ private:
 
     Link<Dropdown> _groups;
     Link<Button> _newButton;
-    Link<SceneObject> _slip;
+    Link<SceneObject> _slip;  // asks for the name of a new group
     Link<TextInput> _inputField;
     Link<Button> _createButton;
     std::string _chosen;  // selected as soon as the server lists it

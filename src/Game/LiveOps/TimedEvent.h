@@ -107,8 +107,10 @@ protected:
 
     /// Whether a run that the calendar has launched waits until its requirements hold.
     virtual bool WaitsForConditions() const { return true; }
-    virtual const char* CompleteAction() const = 0;                      ///< priority name in the queue, for its end
-    virtual const char* ShowAction() const { return CompleteAction(); }  ///< the same for pop-ups that it opens
+
+    /// The names of two priorities in the queue: for the end of the event, and for pop-ups that it opens.
+    virtual const char* CompleteAction() const = 0;
+    virtual const char* ShowAction() const { return CompleteAction(); }
 
     /// The types of the events that are raised when a run starts or continues after a start of the game, and when it
     /// ends. None is raised if the type is empty.

@@ -113,7 +113,9 @@ private:
     std::vector<const TutorialScriptConfig*> _tutorials;  // all registered ones
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
     std::set<const TutorialScriptConfig*> _running;
-    std::map<const TutorialScriptConfig*, std::function<void()>> _runningSteps;  // save the running steps as completed
+
+    // For each running tutorial, a function that saves its current step as completed.
+    std::map<const TutorialScriptConfig*, std::function<void()>> _runningSteps;
 };
 
 }  // namespace Game
