@@ -8,7 +8,7 @@ struct MissingLink {
     const char* address;
     const char* component;
     const char* member;
-    friend void PrintTo(const MissingLink& one, std::ostream* out) { *out << one.address << " " << one.member; }
+    friend void PrintTo(const MissingLink& link, std::ostream* out) { *out << link.address << " " << link.member; }
 };
 
 /// Removes one reference from the template of a screen. The player must still be able to continue.
@@ -26,11 +26,12 @@ protected:
         Current<Assets>().Add(folder);
     }
 
-    /// Taps the buttons that lead on, one after another, until `isThere` returns true. Returns false if it never does.
-    static bool TapUntil(const std::function<bool()>& isThere) {
+    /// Taps the buttons that lead on, one after another, until `hasArrived` returns true. Returns false if it never
+    /// does.
+    static bool TapUntil(const std::function<bool()>& hasArrived) {
         for (int round = 0; round < 20; ++round) {
             for (const char* name : {"GiveUp", "Next", "Build", "Panel", "Take", "Close", "Play"}) {
-                if (isThere()) return true;
+                if (hasArrived()) return true;
                 const SceneObject* button = FindButton(name);
                 if (!button) continue;
                 Build();
@@ -63,11 +64,11 @@ INSTANTIATE_TEST_SUITE_P(, BrokenScreenTest,
 
 TEST_P(BrokenScreenTest, LeavesTheGamePlayable) {
     Start(5);
-    auto& places = Service<LocationsManager>();
-    const LocationConfig& place = places.CurrentLocationConfig();
-    places.AddProgress(place.TotalRequiredLevelsAmount() - 1);
+    auto& locations = Service<LocationsManager>();
+    const LocationConfig& location = locations.CurrentLocationConfig();
+    locations.AddProgress(location.TotalRequiredLevelsAmount() - 1);
     Service<RewardManager>().Store(MakeReward({ConsumablePack(Service<GameItemConfig>().Hard, 7)}, "test"));
-    const int64_t earned = Coins() + 4 + CoinsIn(place.Reward) + 7;
+    const int64_t earned = Coins() + 4 + CoinsIn(location.Reward) + 7;
     Win();
     ASSERT_TRUE(TapUntil(IsHome));
     ASSERT_TRUE(TapUntil(IsPlaying));

@@ -16,7 +16,7 @@
 class Gallery {
 public:
     explicit Gallery(Vector2 size) {
-        if (const char* wanted = std::getenv("GALLERY_SIZE")) std::sscanf(wanted, "%fx%f", &size.x, &size.y);
+        if (const char* text = std::getenv("GALLERY_SIZE")) std::sscanf(text, "%fx%f", &size.x, &size.y);
         const auto kind = _folder ? Display::Kind::Picture : Display::Kind::Nothing;
         Context::Get().Set(std::make_shared<Display>(kind, size, ""));
         if (!_folder) return;

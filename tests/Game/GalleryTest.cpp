@@ -80,10 +80,10 @@ protected:
         }
         ComeHome();
         CloseAll();
-        for (size_t place = street.size(); place > 0; --place) {
+        for (size_t number = street.size(); number > 0; --number) {
             TapButton("Previous");
             RunFor(1);
-            Save(fmt::format("street-{}-complete", place));
+            Save(fmt::format("street-{}-complete", number));
         }
     }
 
@@ -263,7 +263,7 @@ TEST_F(GalleryTest, ShowsTheWindowsOfLevelsAndHome) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, ShowsTheShop) {
+TEST_F(GalleryTest, ShowsTheBank) {
     Start(5);
     Service<IBankManager>().Show("gallery").Forget();
     RunFor(2);
@@ -670,10 +670,10 @@ TEST_F(GalleryTest, ShowsTheLeagues) {
     Save("leagues-token");
     RunFor(3);
     CloseAll();
-    for (const char* place : {"leagues-own", "leagues-top"}) {
+    for (const char* picture : {"leagues-own", "leagues-top"}) {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(2);
-        Save(place);
+        Save(picture);
         EXPECT_TRUE(TapButton("Close"));
         RunFor(1);
         leagues.SubmitScore(100);
@@ -742,15 +742,15 @@ TEST_F(GalleryTest, ShowsHowTheStreetIsBuilt) {
     Save("home-build");
     const auto* button = Current<AnchorManager>().GetAnchor("location_progress.build_button.tutorial_target");
     ASSERT_TRUE(button);
-    const Vector2 place = Camera::Of(button->Owner().Layer)->WorldToScreen(button->GetTransform().Position());
-    Current<Input>().Press(place);
+    const Vector2 position = Camera::Of(button->Owner().Layer)->WorldToScreen(button->GetTransform().Position());
+    Current<Input>().Press(position);
     RunFor(0.35);
     Save("home-build-held");
     RunFor(0.5);
     Save("home-build-arrives");
     RunFor(0.6);
     Save("home-step");
-    Current<Input>().Lift(place);
+    Current<Input>().Lift(position);
     RunFor(1.6);
     Save("home-coins");
     RunFor(2);
@@ -758,12 +758,12 @@ TEST_F(GalleryTest, ShowsHowTheStreetIsBuilt) {
     locations.AddProgress(locations.CurrentLocationConfig().TotalRequiredLevelsAmount() - 3);
     Service<IHomeScreen>().Enter();
     RunFor(3);
-    Current<Input>().Press(place);
+    Current<Input>().Press(position);
     RunFor(11);
     Save("location-complete");
-    Current<Input>().Lift(place);
+    Current<Input>().Lift(position);
     RunFor(0.1);
-    Current<Input>().Tap(place);
+    Current<Input>().Tap(position);
     RunFor(1.5);
     Save("location-unlocked");
     RunFor(1.3);

@@ -82,10 +82,10 @@ TEST_F(PlayerProfileTest, AvatarOpensTheProfileAtHomeAndInTheLeaderboard) {
     Start(24);
     ComeHome();
     CloseAll();
-    const auto openFrom = [&](const SceneObject& place) {
-        const PlayerProfileWidget* face = place.GetInChildren<PlayerProfileWidget>();
-        ASSERT_TRUE(face);
-        TapAt(face->Owner());
+    const auto openFrom = [&](const SceneObject& screen) {
+        const PlayerProfileWidget* avatar = screen.GetInChildren<PlayerProfileWidget>();
+        ASSERT_TRUE(avatar);
+        TapAt(avatar->Owner());
         RunFor(1);
         EXPECT_TRUE(Service<WindowManager>().Find("PlayerProfileModel"));
         Service<WindowManager>().Hide<PlayerProfileWindow>();

@@ -181,7 +181,7 @@ TEST_F(SnapshotsTest, LoadingAsksBeforeDiscardingUnsavedLevels) {
     Service<IGameStateManager>().Enter<LevelEditorGameState, DefaultTransition>().Forget();
     RunFor(2);
     auto& editor = ContainerContext::Get()->Resolve<LevelEditor>();
-    editor.Do([](BoardConfig& frame) { PutBlock(frame, {3, 3}, BlockType::Block1); });
+    editor.Do([](BoardConfig& board) { PutBlock(board, {3, 3}, BlockType::Block1); });
     for (const bool isSure : {false, true}) {
         Current<Input>().PressKey(Input::Key::Tab);
         Current<Input>().ReleaseKey(Input::Key::Tab);

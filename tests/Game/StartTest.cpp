@@ -34,8 +34,8 @@ template<class T> T* Find() {
 class StartListener final : public Object {
     DESCRIBED(StartListener)
 public:
-    std::vector<std::string> heard;
-    void OnEvent(const Event& event) { heard.push_back(std::string(event.Type)); }
+    std::vector<std::string> received;
+    void OnEvent(const Event& event) { received.push_back(std::string(event.Type)); }
 };
 DESCRIBE(StartListener) {
     for (const std::string_view type :
@@ -80,10 +80,10 @@ TEST(GameStartTest, SendsItsEventsInOrderAndRetriesAFailedSetup) {
     EXPECT_TRUE(start.HasSucceeded());
     EXPECT_FALSE(Find<InitialLoadingScreen>());
     EXPECT_TRUE(Find<BoardsView>());
-    EXPECT_THAT(listener.heard, ElementsAre("ApplicationEventSignal.INITIAL", "GameStateEvent.CHANGED",
-                                            "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
-                                            "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED",
-                                            "ApplicationEventSignal.STARTED"));
+    EXPECT_THAT(listener.received, ElementsAre("ApplicationEventSignal.INITIAL", "GameStateEvent.CHANGED",
+                                               "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
+                                               "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED",
+                                               "ApplicationEventSignal.STARTED"));
 }
 
 class ThrowingService final : public Object, public IInitializable {
@@ -153,13 +153,13 @@ Task<std::string> TryAgainAfter(double seconds) {
 }
 
 TEST_F(FailedStartTest, PlayerCanRestartIfTheStartHangs) {
-    Task<std::string> said = Done(std::string());
+    Task<std::string> message = Done(std::string());
     EXPECT_TRUE(Play([&] {
         Current<RootContainer>().container->Bind<HangingSetup>();
         Current<RequiredSetup>().Ids.push_back(SetupID::World);
-        said = TryAgainAfter(25);
+        message = TryAgainAfter(25);
     }));
-    EXPECT_EQ(said.Result(), "This takes longer than usual.");
+    EXPECT_EQ(message.Result(), "This takes longer than usual.");
 }
 
 TEST_F(FailedStartTest, ShowsNoFailureWhileThePlayerReadsTheTerms) {

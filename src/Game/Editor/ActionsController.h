@@ -18,7 +18,7 @@ public:
             --endBefore;
             --endAfter;
         }
-        _place = firstBefore - before.begin();
+        _index = firstBefore - before.begin();
         _before.assign(firstBefore, endBefore);
         _after.assign(firstAfter, endAfter);
     }
@@ -28,12 +28,12 @@ public:
     bool IsEmpty() const { return _before.empty() && _after.empty(); }
 
 private:
-    void Replace(std::vector<T>& list, const std::vector<T>& old, const std::vector<T>& other) const {
-        const auto place = list.begin() + _place;
-        list.insert(list.erase(place, place + std::ssize(old)), other.begin(), other.end());
+    void Replace(std::vector<T>& list, const std::vector<T>& old, const std::vector<T>& replacement) const {
+        const auto begin = list.begin() + _index;
+        list.insert(list.erase(begin, begin + std::ssize(old)), replacement.begin(), replacement.end());
     }
 
-    std::ptrdiff_t _place = 0;
+    std::ptrdiff_t _index = 0;  // of the first element that differs
     std::vector<T> _before;
     std::vector<T> _after;
 };

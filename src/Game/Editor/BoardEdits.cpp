@@ -11,10 +11,10 @@ namespace Game {
 
 namespace {
 
-constexpr int ScoopLength = 3, NewTunnelSize = 9, LongestSide = 50;
+constexpr int ScoopLength = 3, NewTunnelSize = 9, MaxSide = 50;
 
-void EraseAt(auto& things, GridPoint cell) {
-    std::erase_if(things, [=](const auto& one) { return one.Position == cell; });
+void EraseAt(auto& objects, GridPoint cell) {
+    std::erase_if(objects, [=](const auto& object) { return object.Position == cell; });
 }
 
 /// Joins adjacent rubber bands into one, which is identified by the cell of its first part. Only bands next to the
@@ -26,7 +26,8 @@ void JoinBands(BoardConfig& board, GridPoint changed) {
         if (mechanic.Type == MechanicType::Rubber && Contains(board, mechanic.Position))
             rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
     }
-    const auto joinAll = [&](GridPoint start, GridPoint main) {
+    // Changes the main cell of the band at `start`, and of all that are connected with it.
+    const auto setMainCell = [&](GridPoint start, GridPoint main) {
         std::vector<GridPoint> reached{start};
         while (!reached.empty()) {
             const GridPoint cell = reached.back();
@@ -37,11 +38,11 @@ void JoinBands(BoardConfig& board, GridPoint changed) {
             for (const GridPoint step : Steps) reached.push_back(cell + step);
         }
     };
-    joinAll(changed, Unjoined);
-    for (const GridPoint step : Steps) joinAll(changed + step, Unjoined);
+    setMainCell(changed, Unjoined);
+    for (const GridPoint step : Steps) setMainCell(changed + step, Unjoined);
     for (const MechanicConfig& first : board.Mechanics) {
         if (first.Type == MechanicType::Rubber && first.MainCellPosition == Unjoined)
-            joinAll(first.Position, first.Position);
+            setMainCell(first.Position, first.Position);
     }
 }
 
@@ -93,7 +94,7 @@ bool Contains(const BoardConfig& board, GridPoint cell) {
 }
 
 void Resize(BoardConfig& board, int width, int height) {
-    board.ResizeLayout(std::clamp(width, 1, LongestSide), std::clamp(height, 1, LongestSide));
+    board.ResizeLayout(std::clamp(width, 1, MaxSide), std::clamp(height, 1, MaxSide));
     Core::Grid<uint8_t> isListed(board.LayoutSize.x, board.LayoutSize.y);
     std::erase_if(board.Layout, [&](GridPoint cell) {
         return !Contains(board, cell) || std::exchange(isListed.At(cell.x, cell.y), true);
@@ -123,12 +124,13 @@ const MechanicConfig* MechanicAt(const BoardConfig& board, GridPoint cell) {
 }
 
 void RemoveMechanic(BoardConfig& board, GridPoint cell) {
-    const MechanicConfig* known = MechanicAt(board, cell);
-    if (!known) return;
-    const MechanicConfig removed = *known;
-    std::erase_if(board.Mechanics, [&](const MechanicConfig& one) {
-        if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
-        return one.Position == cell;
+    const MechanicConfig* found = MechanicAt(board, cell);
+    if (!found) return;
+    const MechanicConfig removed = *found;
+    std::erase_if(board.Mechanics, [&](const MechanicConfig& mechanic) {
+        if (IsScoop(removed.Type))
+            return IsScoop(mechanic.Type) && mechanic.MainCellPosition == removed.MainCellPosition;
+        return mechanic.Position == cell;
     });
     if (removed.Type == MechanicType::Rubber) JoinBands(board, cell);
 }

@@ -5,11 +5,12 @@
 namespace Game {
 
 // Single edits of a board. New elements are added to the end of their list, since the order determines what a seed
-// deals. Walls take no blocks or mechanics, and cells outside the grid are ignored.
+// deals. Blocks and mechanics cannot be placed on walls. Cells outside the grid are ignored.
 
 bool Contains(const BoardConfig& board, GridPoint cell);
 
-/// Limits both sides to 1 to 50 cells. Everything outside the new size is removed, except for decors.
+/// Changes the size of the grid. Each side can have 1 to 50 cells. Removes everything outside the new size, except for
+/// decors.
 void Resize(BoardConfig& board, int width, int height);
 
 void AddWall(BoardConfig& board, GridPoint cell);  ///< removes the block in this cell, but not the mechanic

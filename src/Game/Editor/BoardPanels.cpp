@@ -20,7 +20,7 @@ DESCRIBE(LevelEditorBoardView) {
     is.Stored<&LevelEditorBoardView::_ground>("Ground");
     is.Stored<&LevelEditorBoardView::_floor>("Floor");
     is.Stored<&LevelEditorBoardView::_lines>("Lines");
-    is.Stored<&LevelEditorBoardView::_frame>("Frame");
+    is.Stored<&LevelEditorBoardView::_border>("Border");
     is.Stored<&LevelEditorBoardView::_blocks>("Blocks");
     is.Stored<&LevelEditorBoardView::_mechanics>("Mechanics");
     is.Stored<&LevelEditorBoardView::_decors>("Decors");
@@ -77,8 +77,8 @@ DESCRIBE(EditorMessages) {
 namespace {
 
 constexpr const char* EraserPicture = "art/editor/none";
-constexpr int SmallestHand = 3, LargestHand = 50;
-constexpr float SmallestDecor = 0.1f, LargestDecor = 20;
+constexpr int MinHandSize = 3, MaxHandSize = 50;
+constexpr float MinDecorScale = 0.1f, MaxDecorScale = 20;
 constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, LockMechanicType::Gold};
 
 }  // namespace
@@ -116,14 +116,14 @@ void LevelEditorBoardView::OnCreated() {
 
 /// Scales the grid to fit the available area, without exceeding the standard size of a cell.
 void LevelEditorBoardView::Fit(GridPoint size) {
-    constexpr float LargestCell = 72, Border = 1;
+    constexpr float MaxCellSize = 72, Border = 1;
     const Vector2 cells{static_cast<float>(size.x), static_cast<float>(size.y)}, room = GetTransform().Size();
-    const float cell = std::min({LargestCell, room.x / cells.x, room.y / cells.y});
+    const float cell = std::min({MaxCellSize, room.x / cells.x, room.y / cells.y});
     _cells->GetTransform().SetLocalScale(cell);
     _cells->GetTransform().SetLocalPosition(cells * cell / -2);
     _ground->GetTransform().SetSize(cells);
-    _frame->Size = cells + Vector2{Border, Border} * 2;
-    _frame->GetTransform().SetLocalPosition(cells / 2);
+    _border->Size = cells + Vector2{Border, Border} * 2;
+    _border->GetTransform().SetLocalPosition(cells / 2);
 }
 
 void LevelEditorBoardView::Refresh() {
@@ -163,9 +163,10 @@ void LevelEditorBoardView::Refresh() {
 /// Shows a mechanic as in the game, except that boxes reveal their block, and that each block has its own rubber band.
 void LevelEditorBoardView::ShowMechanic(const MechanicConfig& mechanic) {
     if (IsScoop(mechanic.Type) && mechanic.Position != mechanic.MainCellPosition) return;
-    const Vector2 place{static_cast<float>(mechanic.Position.x) + 0.5f, static_cast<float>(mechanic.Position.y) + 0.5f};
+    const Vector2 centre{static_cast<float>(mechanic.Position.x) + 0.5f,
+                         static_cast<float>(mechanic.Position.y) + 0.5f};
     if (mechanic.Type == MechanicType::Box || mechanic.Type == MechanicType::Rubber) {
-        AddPicture(*_mechanics, mechanic.Type == MechanicType::Box ? "art/editor/box" : "art/editor/rubber", place);
+        AddPicture(*_mechanics, mechanic.Type == MechanicType::Box ? "art/editor/box" : "art/editor/rubber", centre);
         return;
     }
     const MechanicModel model{.Type = mechanic.Type,
@@ -174,7 +175,7 @@ void LevelEditorBoardView::ShowMechanic(const MechanicConfig& mechanic) {
                               .LockType = mechanic.LockType,
                               .Durability = mechanic.Durability,
                               .Blocks = std::vector<BlockType>(static_cast<size_t>(mechanic.BlocksCount()))};
-    MechanicView::Create(model, *_mechanics).GetTransform().SetLocalPosition(place);
+    MechanicView::Create(model, *_mechanics).GetTransform().SetLocalPosition(centre);
 }
 
 void LevelEditorBoardView::ShowDecors() {
@@ -212,10 +213,10 @@ GridPoint CellOf(Vector2 point) {
 
 void LevelEditorBoardView::Begin(Vector2 screenPoint, bool erases) {
     const Vector2 point = ToCells(screenPoint);
-    _last = CellOf(point);
+    _lastCell = CellOf(point);
     _isDrawing = true;
     _erases = erases;
-    if (Editor->Mode() != EditorSign::Decors) return Editor->OnPointerDown(_last, erases);
+    if (Editor->Mode() != EditorSign::Decors) return Editor->OnPointerDown(_lastCell, erases);
     const auto decor = DecorAt(point);
     _isDrawing = false;
     if (!decor) {
@@ -224,9 +225,9 @@ void LevelEditorBoardView::Begin(Vector2 screenPoint, bool erases) {
     }
     Editor->OnDecorClicked(*decor, erases);
     if (erases || !Editor->SelectedDecor()) return;
-    const auto& place = Editor->SelectedDecor()->Position;
+    const auto& position = Editor->SelectedDecor()->Position;
     _dragged = decor;
-    _grip = Vector2{place[0], place[1]} - point;
+    _grip = Vector2{position[0], position[1]} - point;
     _isDrawing = true;
 }
 
@@ -262,15 +263,17 @@ void LevelEditorBoardView::Continue() {
     if (_dragged) {
         const size_t picture = static_cast<size_t>(
             std::ranges::count_if(Editor->Model()->Decors | std::views::take(*_dragged),
-                                  [](const DecorConfig& one) { return one.Type != DecorType::None; }));
+                                  [](const DecorConfig& earlier) { return earlier.Type != DecorType::None; }));
         _decors->Children()[picture]->GetTransform().SetLocalPosition(point + _grip);
         return;
     }
-    const GridPoint from = std::exchange(_last, CellOf(point));
-    const int x = _last.x - from.x, y = _last.y - from.y, steps = std::max(std::abs(x), std::abs(y));
+    const GridPoint from = std::exchange(_lastCell, CellOf(point));
+    const int x = _lastCell.x - from.x, y = _lastCell.y - from.y, steps = std::max(std::abs(x), std::abs(y));
     for (int i = 1; i <= steps; ++i) {
-        const auto part = [=](int way) { return static_cast<int>(std::lround(static_cast<double>(way) * i / steps)); };
-        Editor->OnPointerDown(from + GridPoint{part(x), part(y)}, _erases);
+        const auto partOf = [=](int distance) {
+            return static_cast<int>(std::lround(static_cast<double>(distance) * i / steps));
+        };
+        Editor->OnPointerDown(from + GridPoint{partOf(x), partOf(y)}, _erases);
     }
 }
 
@@ -278,23 +281,25 @@ void LevelEditorBoardView::End() {
     const auto decor = _dragged;
     StopDrawing();
     if (!decor) return;
-    const Vector2 place = ToCells(Current<Input>().PointerPosition()) + _grip;
+    const Vector2 position = ToCells(Current<Input>().PointerPosition()) + _grip;
     const auto& old = Editor->Model()->Decors[*decor].Position;
-    if ((place - Vector2{old[0], old[1]}).Length() > 0.01f) Editor->UpdateDecorPosition(*decor, {place.x, place.y, 0});
+    if ((position - Vector2{old[0], old[1]}).Length() > 0.01f)
+        Editor->UpdateDecorPosition(*decor, {position.x, position.y, 0});
 }
 
 // ---- Palettes and selection ----------------------------------------------------------------------------------------
 
 std::vector<Palette::Choice> Palette::Choices() const {
     std::vector<Choice> choices;
-    const Brush& hand = Editor->Brush;
+    const Brush& current = Editor->Brush;
     const auto add = [&]<class T>(T Brush::* member, T value) {
-        choices.push_back({PaletteSprite(value), hand.*member == value, [=](Brush& brush) { brush.*member = value; }});
+        choices.push_back(
+            {PaletteSprite(value), current.*member == value, [=](Brush& brush) { brush.*member = value; }});
     };
     switch (_mode) {
         case EditorSign::Walls:
-            return {{"art/editor/wall", hand.AddsWalls, [](Brush& brush) { brush.AddsWalls = true; }},
-                    {EraserPicture, !hand.AddsWalls, [](Brush& brush) { brush.AddsWalls = false; }}};
+            return {{"art/editor/wall", current.AddsWalls, [](Brush& brush) { brush.AddsWalls = true; }},
+                    {EraserPicture, !current.AddsWalls, [](Brush& brush) { brush.AddsWalls = false; }}};
         case EditorSign::Blocks:
             for (const BlockType colour : Editor->Model()->LevelBlocks) add(&Brush::Block, colour);
             add(&Brush::Block, BlockType::BlockRandom);
@@ -350,12 +355,12 @@ void SelectionPanel::OnCreated() {
         for (const LockMechanicType metal : Metals) {
             auto& pick = *Instantiate("editor/pick", _metals.Get()).Get<Pick>();
             _listening.push_back(pick.OnClick().Listen(
-                [=, this] { Editor->ChangeSelected([=](MechanicConfig& one) { one.LockType = metal; }); }));
+                [=, this] { Editor->ChangeSelected([=](MechanicConfig& mechanic) { mechanic.LockType = metal; }); }));
         }
     }
     if (_decorScale) {
         _listening.push_back(_decorScale->OnValueChanged.Listen(
-            [this](float scale) { Editor->UpdateDecorScale(std::clamp(scale, SmallestDecor, LargestDecor)); }));
+            [this](float scale) { Editor->UpdateDecorScale(std::clamp(scale, MinDecorScale, MaxDecorScale)); }));
     }
 }
 
@@ -426,20 +431,20 @@ void EditorBar::Refresh() {
 // ---- Level settings ------------------------------------------------------------------------------------------------
 
 void ColourSet::Flip(BlockType colour) {
-    const auto known = std::ranges::find(_places, colour);
-    if (known != _places.end()) {
-        *known = BlockType::None;
-        _free.push_back(static_cast<size_t>(known - _places.begin()));
-    } else if (_free.empty()) {
-        _places.push_back(colour);
+    const auto slot = std::ranges::find(_slots, colour);
+    if (slot != _slots.end()) {
+        *slot = BlockType::None;
+        _freeSlots.push_back(static_cast<size_t>(slot - _slots.begin()));
+    } else if (_freeSlots.empty()) {
+        _slots.push_back(colour);
     } else {
-        _places[_free.back()] = colour;
-        _free.pop_back();
+        _slots[_freeSlots.back()] = colour;
+        _freeSlots.pop_back();
     }
 }
 
 std::vector<BlockType> ColourSet::Colours() const {
-    std::vector<BlockType> colours = _places;
+    std::vector<BlockType> colours = _slots;
     std::erase(colours, BlockType::None);
     return colours;
 }
@@ -449,7 +454,7 @@ void LevelPage::OnCreated() {
     _listening.push_back(_columns->OnValueChanged.Listen(resize));
     _listening.push_back(_rows->OnValueChanged.Listen(resize));
     _listening.push_back(_hand->OnValueChanged.Listen([this](int size) {
-        Editor->Change([=](BoardConfig& board) { board.HandSize = std::clamp(size, SmallestHand, LargestHand); });
+        Editor->Change([=](BoardConfig& board) { board.HandSize = std::clamp(size, MinHandSize, MaxHandSize); });
     }));
     for (const BlockType colour : BoardConfig::BaseBlocks()) {
         _picks.push_back(Instantiate("editor/pick", _colours.Get()).Get<Pick>());

@@ -42,7 +42,7 @@ private:
     Link<SceneObject> _ground;  // clips the floor to the grid
     Link<TileLayer> _floor;
     Link<TileLayer> _lines;
-    Link<SpriteRenderer> _frame;
+    Link<SpriteRenderer> _border;
     Link<SceneObject> _blocks;
     Link<SceneObject> _mechanics;
     Link<SceneObject> _decors;
@@ -51,7 +51,7 @@ private:
 
     bool _isDrawing = false;
     bool _erases = false;
-    GridPoint _last;
+    GridPoint _lastCell;
     std::optional<size_t> _dragged;  // index of the decor that is being dragged
     Vector2 _grip;                   // from the pointer to the decor's centre
 };
@@ -121,16 +121,16 @@ private:
     std::vector<Handle> _clicks;
 };
 
-/// Colours in the order in which they were chosen. A new one takes the place that was freed last, if there is one.
+/// Colours in the order in which they were chosen. A new one fills the slot that was freed last, if there is any.
 class ColourSet {
 public:
-    explicit ColourSet(std::vector<BlockType> colours = {}) : _places(std::move(colours)) {}
+    explicit ColourSet(std::vector<BlockType> colours = {}) : _slots(std::move(colours)) {}
     void Flip(BlockType colour);
     std::vector<BlockType> Colours() const;
 
 private:
-    std::vector<BlockType> _places;  // `None` is a free place
-    std::vector<size_t> _free;
+    std::vector<BlockType> _slots;  // `None` is a free slot
+    std::vector<size_t> _freeSlots;
 };
 
 /// The page with the sizes of the board and the hand, the colours of random blocks, and the display settings for

@@ -30,7 +30,7 @@ namespace {
 
 /// Removes blocks and mechanics outside the grid, and cells that are listed twice.
 void Clean(BoardConfig& board) {
-    const auto isOutside = [&board](const auto& one) { return !Contains(board, one.Position); };
+    const auto isOutside = [&board](const auto& object) { return !Contains(board, object.Position); };
     std::erase_if(board.Blocks, isOutside);
     std::erase_if(board.Mechanics, isOutside);
     std::vector<GridPoint> cells;
@@ -77,9 +77,9 @@ Task<bool> BoardStorage::Save(SharedBoard board, std::string groupId, std::strin
 /// Whether the stored board is still the one that was opened. Returns true if it cannot be loaded, so that it may be
 /// replaced.
 Task<bool> BoardStorage::IsUnchanged(BoardConfig opened, std::string groupId, std::string levelId) {
-    BoardConfig kept;
+    BoardConfig stored;
     try {
-        kept = *co_await _loader->LoadLevel(std::move(groupId), std::move(levelId));
+        stored = *co_await _loader->LoadLevel(std::move(groupId), std::move(levelId));
     } catch (const Canceled&) { throw; } catch (...) {
         co_return true;
     }
@@ -87,7 +87,7 @@ Task<bool> BoardStorage::IsUnchanged(BoardConfig opened, std::string groupId, st
         Clean(board);
         return BoardConfig::Parse(board.ToText());
     };
-    co_return HaveEqualContent(asWritten(std::move(kept)), asWritten(std::move(opened)));
+    co_return HaveEqualContent(asWritten(std::move(stored)), asWritten(std::move(opened)));
 }
 
 // ---- Groups of boards ----------------------------------------------------------------------------------------------

@@ -17,7 +17,7 @@ DESCRIBE(EditorPanel) {
 }
 DESCRIBE(Hover) {
     is.A<Component>();
-    is.Stored<&Hover::_over>("Over");
+    is.Stored<&Hover::_highlight>("Over");
     is.Stored<&Hover::_hint>("Hint");
     is.Stored<&Hover::_keys>("Keys");
 }
@@ -25,7 +25,7 @@ DESCRIBE(SignView) {
     is.A<EditorPanel>();
     is.Stored<&SignView::_sign>("Sign");
     is.Stored<&SignView::_page>("Page");
-    is.Stored<&SignView::_on>("On");
+    is.Stored<&SignView::_highlight>("On");
     is.Stored<&SignView::_icon>("Icon");
     is.Stored<&SignView::_label>("Label");
 }
@@ -35,7 +35,7 @@ DESCRIBE(PageCloser) {
 }
 DESCRIBE(Pick) {
     is.A<Component>();
-    is.Stored<&Pick::_on>("On");
+    is.Stored<&Pick::_highlight>("On");
     is.Stored<&Pick::_tick>("Tick");
     is.Stored<&Pick::_picture>("Picture");
 }
@@ -59,33 +59,34 @@ void EditorPanel::OnEnabled() {
 // ---- Hints ---------------------------------------------------------------------------------------------------------
 
 void Hover::OnPointerEnter(const PointerEvent&) {
-    if (_over) _over->SetActive(true);
-    _since = Current<Loop>().UnscaledTime();
+    if (_highlight) _highlight->SetActive(true);
+    _enteredAt = Current<Loop>().UnscaledTime();
 }
 
 void Hover::OnPointerExit(const PointerEvent&) { Hide(); }
 
 void Hover::Hide() {
-    if (_over) _over->SetActive(false);
+    if (_highlight) _highlight->SetActive(false);
     if (_shownHint) _shownHint->Destroy();
-    _since = -1;
+    _enteredAt = -1;
 }
 
 void Hover::OnUpdate() {
     constexpr double HintDelay = 0.5;
     constexpr float Gap = 8;
-    if (_hint.empty() || _since < 0 || _shownHint || Current<Loop>().UnscaledTime() < _since + HintDelay) return;
+    if (_hint.empty() || _enteredAt < 0 || _shownHint || Current<Loop>().UnscaledTime() < _enteredAt + HintDelay)
+        return;
     SceneObject* canvas = &Owner();
     while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
     SceneObject& hint = Instantiate("editor/hint", canvas);
     hint.Find("Text")->Get<Label>()->Text = _hint;
     for (const std::string& key : _keys) Instantiate("editor/key", &hint).GetInChildren<Label>()->Text = key;
     Current<Layouts>().Run();  // sets the size of the hint
-    const Rect place = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
+    const Rect area = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
     const Vector2 size = hint.GetTransform().Size();
-    const bool fitsBelow = place.min.y - Gap - size.y >= window.min.y;
+    const bool fitsBelow = area.min.y - Gap - size.y >= window.min.y;
     hint.GetTransform().SetLocalPosition(
-        {std::min(place.min.x, window.Max().x - size.x), fitsBelow ? place.min.y - Gap : place.Max().y + Gap + size.y});
+        {std::min(area.min.x, window.Max().x - size.x), fitsBelow ? area.min.y - Gap : area.Max().y + Gap + size.y});
     _shownHint = &hint;
 }
 
@@ -102,7 +103,7 @@ void SignView::Refresh() {
     name.front() = static_cast<char>(std::tolower(name.front()));
     _icon->sprite = Current<Assets>().Load<const Sprite>("art/editor/sign-" + name + (isInUse ? "-on" : ""));
     _label->colour = isInUse ? PlainText : Colour{0.18f, 0.071f, 0.212f};
-    _on->SetActive(isInUse);
+    _highlight->SetActive(isInUse);
     if (_page) _page->SetActive(isInUse);
 }
 
@@ -114,7 +115,7 @@ void PageCloser::OnCreated() {
 
 void Pick::SetPicture(const std::string& address) { _picture->sprite = Current<Assets>().Load<const Sprite>(address); }
 
-void Pick::SetOn(bool isOn) { _on->SetActive(isOn); }
+void Pick::SetOn(bool isOn) { _highlight->SetActive(isOn); }
 
 void Pick::SetTicked(bool isOn) {
     constexpr float Faded = 0.38f;

@@ -46,11 +46,11 @@ public:
 private:
     void Hide();
 
-    Link<SceneObject> _over;
+    Link<SceneObject> _highlight;
     std::string _hint;
     std::vector<std::string> _keys;
     Link<SceneObject> _shownHint;
-    double _since = -1;  // when the pointer entered, in seconds of `UnscaledTime`; -1 while it is elsewhere
+    double _enteredAt = -1;  // in seconds of `UnscaledTime`; -1 while the pointer is elsewhere
 };
 
 /// The button of an `EditorSign`. Its page, if it has one, is visible while the sign is in use.
@@ -63,7 +63,7 @@ public:
 private:
     EditorSign _sign = EditorSign::Select;
     Link<SceneObject> _page;
-    Link<SceneObject> _on;
+    Link<SceneObject> _highlight;
     Link<Image> _icon;
     Link<Label> _label;
     Handle _click;
@@ -90,7 +90,7 @@ public:
     Signal<>& OnClick() { return Owner().Get<Button>()->OnClick; }
 
 private:
-    Link<SceneObject> _on;
+    Link<SceneObject> _highlight;
     Link<SceneObject> _tick;
     Link<Image> _picture;
 };

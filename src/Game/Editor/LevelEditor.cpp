@@ -162,28 +162,22 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
     _selected.reset();
     _selectedDecor.reset();
     const bool isWall = _board->HasWall(cell);
-    const auto draw = [&](bool changes, auto edit, auto what) {
-        if (!changes) return Refresh();
-        Do([=](BoardConfig& board) { edit(board, cell, what); });
-    };
     switch (_mode) {
         case EditorSign::Walls: {
             const bool adds = Brush.AddsWalls && !erases;
-            return draw(
-                adds != isWall && Contains(*_board, cell),
-                [](BoardConfig& board, GridPoint at, bool isAdded) {
-                    isAdded ? AddWall(board, at) : RemoveWall(board, at);
-                },
-                adds);
+            if (adds == isWall || !Contains(*_board, cell)) return Refresh();
+            return Do([=](BoardConfig& board) { adds ? AddWall(board, cell) : RemoveWall(board, cell); });
         }
         case EditorSign::Blocks: {
             const BlockType type = erases ? BlockType::None : Brush.Block;
-            return draw(!isWall && _board->GetBlockType(cell) != type, PutBlock, type);
+            if (isWall || _board->GetBlockType(cell) == type) return Refresh();
+            return Do([=](BoardConfig& board) { PutBlock(board, cell, type); });
         }
         case EditorSign::Mechanics: {
             const MechanicType type = erases ? MechanicType::None : Brush.Mechanic;
-            const MechanicConfig* known = MechanicAt(*_board, cell);
-            return draw((known ? known->Type : MechanicType::None) != type, PutMechanic, type);
+            const MechanicConfig* old = MechanicAt(*_board, cell);
+            if ((old ? old->Type : MechanicType::None) == type) return Refresh();
+            return Do([=](BoardConfig& board) { PutMechanic(board, cell, type); });
         }
         default:
             if (Contains(*_board, cell)) _selected = cell;

@@ -113,7 +113,7 @@ public:
 
     /// Shows the designer a message for a few seconds. An empty text hides the current one.
     void ShowMessage(const std::string& message, bool isWarning = false);
-    Signal<const std::string&, bool> OnMessage;
+    Signal<const std::string&, bool> OnMessage;  ///< the message, and whether it is a warning
 
     /// Waits for the work. If it fails, shows `failure` with the reason. That message is hidden as soon as work with
     /// the same `failure` succeeds.

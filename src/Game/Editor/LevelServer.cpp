@@ -51,11 +51,12 @@ const LevelMetadata* Metadata::GetLevel(const std::string& groupId, const std::s
 
 void Metadata::Sort() {
     const auto keyOf = [](const std::string& id) {
-        const size_t end = id.find('_');
+        const size_t separator = id.find('_');
         int number = 0;
-        const char* last = id.data() + std::min(id.find('_', end + 1), id.size());
-        const bool hasNumber = end != std::string::npos && std::from_chars(&id[end + 1], last, number).ptr == last;
-        return std::tuple(id.substr(0, end), hasNumber, number, id);
+        const char* end = id.data() + std::min(id.find('_', separator + 1), id.size());
+        const bool hasNumber =
+            separator != std::string::npos && std::from_chars(&id[separator + 1], end, number).ptr == end;
+        return std::tuple(id.substr(0, separator), hasNumber, number, id);
     };
     std::ranges::sort(Data, {}, [&](const GroupMetadata& group) { return keyOf(group.GroupID); });
     for (GroupMetadata& group : Data)
@@ -110,9 +111,10 @@ Request LevelServer::To(const std::string& path) const {
     return Request(address + "/level/api/v1/toolkit" + path);
 }
 
-/// Sends a request, and returns the body of the response. Logs the action and whether it was successful.
-Task<std::string> LevelServer::Send(Request request, std::string action, std::string beginning) {
-    beginning.empty() ? Log::Info("[LevelsProvider] {}", action) : Log::Info("{}", beginning);
+/// Sends a request, and returns the body of the response. Logs `startMessage`, or the action if it is empty, and later
+/// whether the action was successful.
+Task<std::string> LevelServer::Send(Request request, std::string action, std::string startMessage) {
+    startMessage.empty() ? Log::Info("[LevelsProvider] {}", action) : Log::Info("{}", startMessage);
     const WebResponse response = co_await request.Execute();
     if (!response.IsSuccess()) {
         const std::string& error = response.error;

@@ -51,7 +51,7 @@ public:
 
 private:
     Request To(const std::string& path) const;
-    Task<std::string> Send(Request request, std::string action, std::string beginning = {});
+    Task<std::string> Send(Request request, std::string action, std::string startMessage = {});
 
     ServerConfig* _servers = nullptr;
     Metadata _metadata;

@@ -109,9 +109,9 @@ Errors ValidateColoursOfPlates(const BoardConfig& board) {
         auto blocks = std::ranges::count(board.Blocks, type, &CellConfig::Type);
         if (std::ranges::count(board.LevelBlocks, type) > 0)  // every deal has at least this number
             blocks += CountRandomBlocks(board) / BlocksForADish / std::ssize(board.LevelBlocks) * BlocksForADish;
-        const auto dishes = blocks / BlocksForADish, wanted = std::ranges::count(plates, type);
-        if (wanted > dishes)
-            errors.push_back({fmt::format("has {} plates, but makes {} dishes", wanted, dishes), type});
+        const auto dishes = blocks / BlocksForADish, needed = std::ranges::count(plates, type);
+        if (needed > dishes)
+            errors.push_back({fmt::format("has {} plates, but makes {} dishes", needed, dishes), type});
     }
     return errors;
 }
@@ -129,7 +129,7 @@ Errors ValidateAmounts(const BoardConfig& board) {
     return {};
 }
 
-/// Checks that every place where blocks appear is connected to the exit once all blocks, and all mechanics except
+/// Checks that every cell where blocks appear is connected to the exit once all blocks, and all mechanics except
 /// tunnels, are gone.
 Errors ValidateExit(const BoardConfig& config) {
     std::optional<BoardModel> board;
@@ -138,17 +138,17 @@ Errors ValidateExit(const BoardConfig& config) {
     } catch (const std::exception& error) { return {{error.what(), {}}}; }
     const auto isInTopRow = [top = board->Height() - 1](GridPoint cell) { return cell.y == top; };
     if (std::ranges::none_of(config.Layout, isInTopRow)) return {{"The top row is the exit, but has only walls", {}}};
-    std::vector<GridPoint> places;
-    for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
+    std::vector<GridPoint> cells;
+    for (const CellConfig& block : config.Blocks) cells.push_back(block.Position);
     board->ForEachMechanic([&](const MechanicModel& mechanic) {
         if (!mechanic.IsTunnel())
             board->RemoveMechanic(mechanic.Position);
         else if (mechanic.HidesBlocks())
-            places.push_back(InFrontOf(mechanic.Position, mechanic.Type));
+            cells.push_back(InFrontOf(mechanic.Position, mechanic.Type));
     });
     for (const CellConfig& block : config.Blocks) board->SetBlock(block.Position, BlockType::None);
     board->UpdateLockedMap();
-    for (const GridPoint cell : places) {
+    for (const GridPoint cell : cells) {
         if (!board->Contains(cell) || !board->IsReached(cell))
             return {{fmt::format("Block at ({}:{}) has no way to the exit", cell.x, cell.y), {}}};
     }
@@ -168,12 +168,12 @@ Errors ValidateObstacles(const BoardConfig& config) {
         });
     }
     if (!board.HasBlocks() && !board.HasHiddenBlocks()) return {};
-    std::vector<GridPoint> left;
+    std::vector<GridPoint> remaining;
     board.ForEachMechanic([&](const MechanicModel& mechanic) {
-        if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) left.push_back(mechanic.Position);
+        if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) remaining.push_back(mechanic.Position);
     });
-    if (left.empty()) return {};
-    const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // others may depend on it
+    if (remaining.empty()) return {};
+    const auto [x, y] = *std::ranges::min_element(remaining, {}, [&](GridPoint cell) {  // others may depend on it
         const MechanicModel& mechanic = board.MechanicAt(cell);
         return std::tuple(mechanic.IsTunnel(), mechanic.Is(MechanicType::Key), !board.IsReached(cell));
     });

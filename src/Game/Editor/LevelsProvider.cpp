@@ -79,9 +79,9 @@ std::vector<std::string> LevelsProvider::GetLevelsIds(const std::string& groupId
 Task<SharedBoard> LevelsProvider::LoadLevel(std::string groupId, std::string levelId) {
     SharedBoard board = co_await _assets->LoadLevel(groupId, levelId);
     if (!board) board = co_await _server->LoadLevel(groupId, levelId);
-    const bool isOwn = groupId == AssetsLevelLoader::GROUP_ID;
+    const bool isBuiltIn = groupId == AssetsLevelLoader::GROUP_ID;
     if (!board)
-        throw std::runtime_error(isOwn ? "[AssetsLevelLoader] Level not found" : "[LevelsProvider]Level not found");
+        throw std::runtime_error(isBuiltIn ? "[AssetsLevelLoader] Level not found" : "[LevelsProvider]Level not found");
     board->GroupID = groupId;
     board->LevelID = levelId;
     co_return board;

@@ -30,8 +30,8 @@ DESCRIBE(LevelEditorBoardManager) {
 
 namespace {
 
-constexpr Rect VisibleArea{{-1.75f, -0.35f},
-                           {13.5f, 20.8f}};  // from the lower edge of the awning to just below the board
+/// From the lower edge of the awning to just below the board.
+constexpr Rect VisibleArea{{-1.75f, -0.35f}, {13.5f, 20.8f}};
 
 std::shared_ptr<BoardController> Build(const BoardConfig& config) {
     try {
@@ -46,11 +46,12 @@ std::shared_ptr<BoardController> Build(const BoardConfig& config) {
 
 /// Restores the position and size of the camera when the handle is released.
 Handle RestoreOnRelease(Camera& camera) {
-    return Handle([camera = Link(&camera), place = camera.GetTransform().Position(), size = camera.OrthographicSize] {
-        if (!camera) return;
-        camera->GetTransform().SetPosition(place);
-        camera->OrthographicSize = size;
-    });
+    return Handle(
+        [camera = Link(&camera), position = camera.GetTransform().Position(), size = camera.OrthographicSize] {
+            if (!camera) return;
+            camera->GetTransform().SetPosition(position);
+            camera->OrthographicSize = size;
+        });
 }
 
 }  // namespace
@@ -80,10 +81,11 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig config, bool isBot, BotSett
     if (bot) board->SetPlayer(bot);
     const auto controls = Connect(settings, bot.get());
 
-    _end = {};
-    const Handle end = board->OnGameFinished.Listen([end = _end](int, bool isWon) { end.TrySet(isWon); });
+    _result = {};
+    const Handle listening =
+        board->OnGameFinished.Listen([result = _result](int, bool isWon) { result.TrySet(isWon); });
     board->SetActive(true);
-    co_return co_await _end.GetTask().Until(token);
+    co_return co_await _result.GetTask().Until(token);
 }
 
 void LevelEditorBoardManager::OnLateUpdate() {

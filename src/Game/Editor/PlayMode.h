@@ -33,7 +33,7 @@ public:
     Task<bool> Play(BoardConfig config, bool isBot, BotSettings settings, CancelToken token = {});
 
     /// Returns to the editor.
-    void Exit() { _end.TryCancel(); }
+    void Exit() { _result.TryCancel(); }
     void OnBackButton() override { Exit(); }
 
     void OnLateUpdate() override;
@@ -59,7 +59,7 @@ private:
     std::vector<Link<Toggle>> _timeScales;  // each doubles the speed of the one before
     Link<Button> _back;
 
-    TaskSource<bool> _end;
+    TaskSource<bool> _result;  // whether the board was won
 };
 
 }  // namespace Game

@@ -112,12 +112,12 @@ Task<> SeedPanelItem::OnInitialize(CancelToken) {
 
 /// Updates the rows at most four times a second, since a search may find hundreds of seeds in that time.
 void SeedList::OnUpdate() {
-    constexpr double Rest = 0.25;
+    constexpr double Interval = 0.25;
     const Progress search = Search();
     if (!search) return;
     const std::tuple now{search->GeneratedSeeds().size(), search->ValidCount(), search->IsBusy()};
     _areRowsOutdated |= std::exchange(_shown, now) != now;
-    if (_areRowsOutdated && Current<Loop>().UnscaledTime() >= _shownAt + Rest) ShowRows();
+    if (_areRowsOutdated && Current<Loop>().UnscaledTime() >= _shownAt + Interval) ShowRows();
 }
 
 void SeedList::ShowRows() {
@@ -127,7 +127,7 @@ void SeedList::ShowRows() {
     std::vector<SeedRow> rows = Rows();
     if (rows.size() > MaxRows) rows.resize(MaxRows);
     for (SeedRow& row : rows) {
-        row.RatingLook = _rated == row.Seed.Seed ? "rated" : Search()->IsBusy() ? "locked" : "";
+        row.RatingLook = _seedBeingRated == row.Seed.Seed ? "rated" : Search()->IsBusy() ? "locked" : "";
         row.Do = [this, seed = row.Seed](SeedAction action) { Do(action, seed); };
     }
     _rows->Spawn(rows).Forget();
@@ -156,10 +156,10 @@ Task<> SeedList::RateAgain(int32_t seed) {
     const Progress search = Search();
     if (search->IsBusy()) co_return;
     const Finally end([this] {
-        _rated.reset();
+        _seedBeingRated.reset();
         _areRowsOutdated = true;
     });
-    _rated = seed;
+    _seedBeingRated = seed;
     const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed);
     if (!rated) co_return;
     Editor->ClearOutdatedWinrates(search->Model);
@@ -246,10 +246,10 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(board->Seeds, seed.Seed); })) co_return;
     Editor->ClearOutdatedWinrates(board);
     const bool isOpen = board == Editor->Model();
-    const bool hasPlace = board->LevelID && board->GroupID != AssetsLevelLoader::GROUP_ID;
+    const bool hasNameOnServer = board->LevelID && board->GroupID != AssetsLevelLoader::GROUP_ID;
     const std::string groupId = board->GroupID.value_or(""), levelId = board->LevelID.value_or("");
     SharedBoard saved = std::make_shared<BoardConfig>(*board);
-    if (_writesBoards && hasPlace && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
+    if (_writesBoards && hasNameOnServer && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
     if (!HaveEqualRules(*saved, *_search->Model)) {
         for (SeedData& seed : seeds) seed.Winrate = Unrated;
     }
@@ -259,7 +259,7 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
         }
     };
     add(*saved);
-    if (_writesBoards && !hasPlace) co_return AskForName(board, add);
+    if (_writesBoards && !hasNameOnServer) co_return AskForName(board, add);
     if (_writesBoards) {
         const auto ask = [self = Link(this)](std::string question) {
             return self ? self->Editor->Ask(std::move(question)) : Done(false);
@@ -294,10 +294,10 @@ void SeedGenerationWidget::OnUpdate() {
     if (!Model.Search) return;
     const std::string name = Model.Search->Model->LevelID.value_or("New");
     if (std::exchange(_name, name) != name) ShowName(*_boardId, name);
-    const int wanted = std::max(Model.Search->Settings.SeedsToGenerate, 1);
-    const float part = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(wanted);
-    _bar->SetValue(std::min(part, 1.0f));
-    const std::string look = part >= 1 ? "done" : "";
+    const int needed = std::max(Model.Search->Settings.SeedsToGenerate, 1);
+    const float progress = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(needed);
+    _bar->SetValue(std::min(progress, 1.0f));
+    const std::string look = progress >= 1 ? "done" : "";
     if (_barLook->State() != look) _barLook->SetState(look);
 }
 
@@ -371,7 +371,7 @@ void SeedsPanel::ShowSettings(const SeedGenerationSettings& settings) {
 void SeedsPanel::OnUpdate() {
     SeedList::OnUpdate();
     const Progress search = Search();
-    if (std::exchange(_settingsFrame, search->Model) != search->Model) ShowSettings(search->Settings);
+    if (std::exchange(_settingsBoard, search->Model) != search->Model) ShowSettings(search->Settings);
     SeedGenerationSettings settings;
     if (!ReadSettings(settings)) {
         Seeds->SetSettings(settings, Editor->BotSettings);
@@ -385,7 +385,7 @@ void SeedsPanel::OnUpdate() {
 
 SeedList::Progress SeedsPanel::Search() const {
     const SharedBoard& board = Editor->Model();
-    if (const Progress known = Seeds->Find(board)) return known;
+    if (const Progress search = Seeds->Find(board)) return search;
     if (!_own || _own->Model != board) _own = std::make_shared<GenerationSeedProgress>(board);
     return _own;
 }

@@ -24,7 +24,7 @@ struct SeedRow {
     bool IsRated = true;          ///< whether its win rate was measured on the board as it is now
     std::optional<bool> IsValid;  ///< whether its win rate is in the target range; empty in lists without a target
     std::string RatingLook;       ///< "rated" while it is being rated, "locked" while the board is busy with other work
-    bool IsKept = false;
+    bool IsKept = false;          ///< in search results: whether it is stored with the board
     std::function<void(SeedAction)> Do;
 };
 
@@ -63,7 +63,7 @@ private:
     void Play(int32_t seed, bool isBot);
 
     Link<ListView> _rows;
-    std::optional<int32_t> _rated;
+    std::optional<int32_t> _seedBeingRated;
     std::tuple<size_t, int, bool> _shown;  // number of seeds, number of valid ones, and whether the board is busy
     bool _areRowsOutdated = true;
     double _shownAt = 0;
@@ -198,7 +198,7 @@ private:
     Link<SearchesPanel> _searches;
 
     mutable Progress _own;       // for a board without a search
-    SharedBoard _settingsFrame;  // the board whose search settings are in the fields
+    SharedBoard _settingsBoard;  // the board whose search settings are in the fields
     std::vector<Handle> _clicks;
 };
 

@@ -32,8 +32,8 @@ struct BoardSimulator::Games {
     const int Amount;
     std::atomic<int> Begun = 0, Won = 0, Played = 0;
 
-    void Play(int32_t chance) {
-        BotPlayerNoVisual player(Bot, SeededRandom(chance));
+    void Play(int32_t botSeed) {
+        BotPlayerNoVisual player(Bot, SeededRandom(botSeed));
         while (Begun++ < Amount) {
             Won += player.Play(Dealt);
             ++Played;
@@ -52,7 +52,7 @@ Task<float> BoardSimulator::Simulate(CancelToken token) {
     const Finally stop([games] { games->Stop(); });
     std::vector<Task<>> players;
     for (size_t i = 0; i < ParallelBackground::Count(); ++i)
-        players.push_back(Current<ParallelBackground>().Run([games, chance = RandomSeed()] { games->Play(chance); }));
+        players.push_back(Current<ParallelBackground>().Run([games, botSeed = RandomSeed()] { games->Play(botSeed); }));
     const Task<> end = WhenAll(std::move(players));
     co_await NextFrame(token);  // so that even quick simulations do not hold up the game
     for (int reported = 0; reported < games->Amount; ++reported) {
@@ -82,7 +82,7 @@ void GenerationSeedProgress::AddSeed(SeedData seed) {
 }
 
 void GenerationSeedProgress::UpdateSeed(SeedData seed) {
-    std::ranges::replace_if(_seeds, [seed](SeedData known) { return known.Seed == seed.Seed; }, seed);
+    std::ranges::replace_if(_seeds, [seed](SeedData old) { return old.Seed == seed.Seed; }, seed);
 }
 
 int GenerationSeedProgress::UpdateVersion() {
@@ -131,14 +131,14 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
         std::shared_ptr<BoardSimulator> Simulator;
         Task<float> Winrate;
     };
-    const size_t fewest = 3 * ParallelBackground::Count(), max = 6 * fewest;  // more would delay the frame
+    const size_t min = 3 * ParallelBackground::Count(), max = 6 * min;  // more would delay the frame
     const SeedGenerationSettings settings = progress->Settings;
-    const CancelSource others({work.Token(), _everything.Token()});
-    const Finally end([others] { others.Cancel(); });
+    const CancelSource stop({work.Token(), _allWork.Token()});
+    const Finally end([stop] { stop.Cancel(); });
     std::deque<Candidate> candidates;
-    size_t rated = 0, atOnce = fewest;
-    long board = Current<Loop>().FrameCount();
-    CancelSource games({others.Token()});
+    size_t rated = 0, atOnce = min;
+    long lastFrame = Current<Loop>().FrameCount();
+    CancelSource games({stop.Token()});
     int version = progress->UpdateVersion();
     const double start = Current<Clock>().Stopwatch();
     try {
@@ -146,7 +146,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             if (Current<Clock>().Stopwatch() - start >= settings.Timeout) break;
             if (const int now = progress->UpdateVersion(); now != version) {
                 version = now;
-                std::exchange(games, CancelSource({others.Token()})).Cancel();
+                std::exchange(games, CancelSource({stop.Token()})).Cancel();
                 candidates.clear();
                 valid = 0;
             }
@@ -161,11 +161,11 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             const Handle played = next.Simulator->OnIterationFinished.Listen(
                 [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
             const float winrate = co_await next.Winrate;
-            others.Token().ThrowIfCanceled();
+            stop.Token().ThrowIfCanceled();
             if (progress->UpdateVersion() != version) continue;
-            if (const long now = Current<Loop>().FrameCount(); now != board) {
-                board = now;
-                atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, max);
+            if (const long now = Current<Loop>().FrameCount(); now != lastFrame) {
+                lastFrame = now;
+                atOnce = std::clamp(2 * std::exchange(rated, 0), min, max);
             }
             ++rated;
             valid += settings.WinrateIsValid(winrate);
@@ -185,7 +185,7 @@ void SeedGenerationManager::RemoveGenerationSeedProgress(const Progress& progres
 
 Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress, BotSettings bot, int32_t seed) {
     if (progress->IsBusy()) co_return std::nullopt;
-    const CancelSource work = progress->Begin(), stop({work.Token(), _everything.Token()});
+    const CancelSource work = progress->Begin(), stop({work.Token(), _allWork.Token()});
     const Finally end([=] { progress->End(work); });
     const int games = 3 * progress->Settings.SimulationsCount, version = progress->UpdateVersion();
     const auto simulator = std::make_shared<BoardSimulator>(*progress->Model, bot, seed, games);
@@ -197,7 +197,7 @@ Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress
 }
 
 void SeedGenerationManager::StopAll() {
-    std::exchange(_everything, {}).Cancel();
+    std::exchange(_allWork, {}).Cancel();
     for (const Progress& progress : std::vector(_progresses)) progress->Stop();
 }
 

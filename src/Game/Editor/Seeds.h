@@ -108,7 +108,7 @@ private:
     std::vector<Progress> _progresses;
     SeedGenerationSettings _settings;
     BotSettings _bot;
-    CancelSource _everything;
+    CancelSource _allWork;
 };
 
 }  // namespace Game

@@ -38,22 +38,22 @@ DESCRIBE(SaveLevelPanel) {
     is.Stored<&SaveLevelPanel::_saveButton>("Save");
 }
 
-void StoragePanel::Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> line) {
-    if (!IsWaiting()) _request = Run(request(), failure, std::move(line));
+void StoragePanel::Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> field) {
+    if (!IsWaiting()) _request = Run(request(), failure, std::move(field));
 }
 
 /// Runs a request, and then returns the focus to the text field, unless the field was hidden after a success.
-Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> line) {
+Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> field) {
     co_await Editor->Report(std::move(request), std::move(failure));
     co_await NextFrame();  // enter, which starts the request, ends editing in the same frame
-    if (line && !Current<Input>().KeyboardArea()) line->BeginEdit();
+    if (field && !Current<Input>().KeyboardArea()) field->BeginEdit();
 }
 
 // ---- Groups --------------------------------------------------------------------------------------------------------
 
 void GroupPanel::OnCreated() {
     Listening.push_back(_groups->OnChanged.Listen([this](int) {
-        _wanted = GroupID();
+        _chosen = GroupID();
         ShowGroup();
         OnChanged();
     }));
@@ -68,17 +68,17 @@ std::string GroupPanel::GroupID() const {
 
 /// Selects a group, or the first one if it does not exist.
 void GroupPanel::Choose(const std::string& groupId) {
-    _wanted = groupId;
+    _chosen = groupId;
     const std::vector<std::string> ids = Loader->GroupsIds();
-    const auto known = std::ranges::find(ids, groupId);
+    const auto group = std::ranges::find(ids, groupId);
     _groups->Close();
-    _groups->SetOptions(ids, known == ids.end() ? 0 : static_cast<int>(known - ids.begin()));
+    _groups->SetOptions(ids, group == ids.end() ? 0 : static_cast<int>(group - ids.begin()));
     ShowGroup();
 }
 
 void GroupPanel::OnMetadata() {
     if (!IsActive()) return;
-    Choose(_wanted);
+    Choose(_chosen);
     OnChanged();
 }
 
@@ -211,8 +211,8 @@ Task<> SaveLevelPanel::Save(std::string levelId) {
         return self ? self->Editor->Ask(std::move(question)) : Done(false);
     };
     Editor->ClearOutdatedWinrates(_board);
-    const SharedBoard board = _board,
-                      saved = std::make_shared<BoardConfig>(*board);  // a copy, as it may be edited meanwhile
+    const SharedBoard board = _board;
+    const SharedBoard saved = std::make_shared<BoardConfig>(*board);  // a copy, as the board may be edited meanwhile
     if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask, "1", Editor->Saved())) co_return;
     Editor->OnSaved(board, *saved);
     Editor->ShowMessage("");  // hides the question for the name

@@ -11,7 +11,7 @@ namespace Game {
 class StoragePanel : public Component {
     DESCRIBED(StoragePanel)
 protected:
-    void Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> line = {});
+    void Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> field = {});
     bool IsWaiting() const { return !_request.HasEnded(); }
 
     LevelEditor* Editor = nullptr;
@@ -20,7 +20,7 @@ protected:
     std::vector<Handle> Listening;
 
 private:
-    Task<> Run(Task<> request, std::string failure, Link<TextInput> line);
+    Task<> Run(Task<> request, std::string failure, Link<TextInput> field);
     Task<> _request = Done();
 };
 
@@ -31,7 +31,7 @@ public:
     Signal<> OnChanged;  ///< raised when another group is selected, or the list of levels is refreshed
 
     std::string GroupID() const;
-    bool IsFallback() const { return GroupID() != _wanted; }  ///< whether the chosen group does not exist
+    bool IsFallback() const { return GroupID() != _chosen; }  ///< whether the chosen group does not exist
     void Choose(const std::string& groupId);
 
     void OnCreated() override;
@@ -47,10 +47,10 @@ private:
 
     Link<Dropdown> _groups;
     Link<Button> _newButton;
-    Link<SceneObject> _slip;
+    Link<SceneObject> _slip;  // asks for the name of a new group
     Link<TextInput> _inputField;
     Link<Button> _createButton;
-    std::string _wanted;  // selected as soon as the server lists it
+    std::string _chosen;  // selected as soon as the server lists it
 };
 
 /// Opens or deletes stored levels.

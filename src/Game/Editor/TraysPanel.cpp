@@ -21,7 +21,7 @@ DESCRIBE(TraysPage) {
 
 namespace {
 
-constexpr int SmallestTray = 1, LargestTray = 10;
+constexpr int MinTraySize = 1, MaxTraySize = 10;
 
 const std::vector<TrayConfig>& TraysOf(const BoardConfig& board) {
     static const std::vector<TrayConfig> none;
@@ -31,29 +31,29 @@ const std::vector<TrayConfig>& TraysOf(const BoardConfig& board) {
 }  // namespace
 
 std::vector<std::pair<BlockType, int>> PlatesLeft(const BoardConfig& board) {
-    std::vector<std::pair<BlockType, int>> left;
+    std::vector<std::pair<BlockType, int>> counts;  // of blocks first, then of plates
     const auto add = [&](BlockType colour, int blocks) {
-        const auto known = std::ranges::find(left, colour, &std::pair<BlockType, int>::first);
-        if (known == left.end())
-            left.emplace_back(colour, blocks);
+        const auto entry = std::ranges::find(counts, colour, &std::pair<BlockType, int>::first);
+        if (entry == counts.end())
+            counts.emplace_back(colour, blocks);
         else
-            known->second += blocks;
+            entry->second += blocks;
     };
     for (const CellConfig& block : board.Blocks) add(block.Type, 1);
     add(BlockType::BlockRandom, 0);  // always listed
     for (const MechanicConfig& mechanic : board.Mechanics) add(BlockType::BlockRandom, mechanic.BlocksCount());
-    for (auto& [colour, count] : left) {
+    for (auto& [colour, count] : counts) {
         count /= BlocksForADish;
         for (const TrayConfig& tray : TraysOf(board))
             count -= static_cast<int>(std::ranges::count(tray.Plates, colour));
     }
-    return left;
+    return counts;
 }
 
 void TraysPage::OnCreated() {
     const auto bind = [this](IntValuePanel& panel, int BoardConfig::* size) {
         _listening.push_back(panel.OnValueChanged.Listen([this, size](int value) {
-            Editor->Change([=](BoardConfig& board) { board.*size = std::clamp(value, SmallestTray, LargestTray); });
+            Editor->Change([=](BoardConfig& board) { board.*size = std::clamp(value, MinTraySize, MaxTraySize); });
         }));
     };
     bind(*_min, &BoardConfig::TrayMinSize);
@@ -76,9 +76,9 @@ void TraysPage::Refresh() {
 // ---- Colours -------------------------------------------------------------------------------------------------------
 
 void TraysPage::ShowFoods() {
-    auto left = PlatesLeft(*Editor->Model());
-    left.emplace_back(BlockType::None, 0);
-    const auto colours = left | std::views::keys;
+    auto foods = PlatesLeft(*Editor->Model());
+    foods.emplace_back(BlockType::None, 0);  // the eraser
+    const auto colours = foods | std::views::keys;
     if (!std::ranges::equal(colours, _shownFoods)) {
         _shownFoods.assign(colours.begin(), colours.end());
         DestroyChildren(*_foods);
@@ -94,12 +94,12 @@ void TraysPage::ShowFoods() {
         }
     }
     if (_food && std::ranges::count(_shownFoods, *_food) == 0) _food.reset();
-    for (size_t i = 0; i < left.size(); ++i) {
+    for (size_t i = 0; i < foods.size(); ++i) {
         const SceneObject& food = *_foods->Children()[i];
-        food.Get<Pick>()->SetOn(left[i].first == _food);
+        food.Get<Pick>()->SetOn(foods[i].first == _food);
         Label& count = *food.Find("Count")->Get<Label>();
-        count.Text = std::to_string(left[i].second);
-        count.colour = left[i].second < 0 ? WrongText : PlainText;
+        count.Text = std::to_string(foods[i].second);
+        count.colour = foods[i].second < 0 ? WrongText : PlainText;
     }
 }
 
@@ -126,8 +126,8 @@ void TraysPage::ShowTrays() {
         if (!trays[i].Plates.empty())
             plates->Children().back()->Get<LayoutElement>()->MinSize.reset();  // the last one is not overlapped
         Instantiate("editor/plate-add", plates);
-        for (size_t place = 0; place < plates->Children().size(); ++place)
-            listen(*plates->Children()[place], [=, this] { OnPlateClicked(i, place); });
+        for (size_t index = 0; index < plates->Children().size(); ++index)
+            listen(*plates->Children()[index], [=, this] { OnPlateClicked(i, index); });
     }
 }
 
@@ -144,12 +144,12 @@ void TraysPage::AddTray() {
     _list->Show(_add->Owner());
 }
 
-/// Changes or erases a plate. The place after the last plate adds one.
-void TraysPage::OnPlateClicked(size_t tray, size_t place) {
+/// Changes or erases a plate. The index after the last plate adds one.
+void TraysPage::OnPlateClicked(size_t tray, size_t index) {
     if (!_food) return;
     ChangeTrays([&](auto& trays) {
         auto& plates = trays[tray].Plates;
-        const auto plate = plates.begin() + static_cast<std::ptrdiff_t>(place);
+        const auto plate = plates.begin() + static_cast<std::ptrdiff_t>(index);
         if (*_food != BlockType::None) {
             if (plate == plates.end())
                 plates.push_back(*_food);

@@ -23,7 +23,7 @@ private:
 
     void ChangeTrays(const std::function<void(std::vector<TrayConfig>&)>& change);
     void AddTray();
-    void OnPlateClicked(size_t tray, size_t place);
+    void OnPlateClicked(size_t tray, size_t index);
 
     Link<IntValuePanel> _min;
     Link<IntValuePanel> _max;

@@ -8,9 +8,9 @@ DESCRIBE(HomeCounter) {
     is.A<Component>();
     is.Injected<&HomeCounter::_places>();
     is.Stored<&HomeCounter::_buttons>("Places");
-    is.Stored<&HomeCounter::_shortcuts>("Ways");
+    is.Stored<&HomeCounter::_shortcuts>("Shortcuts");
     is.Stored<&HomeCounter::_home>("Home");
-    is.Stored<&HomeCounter::_homeObjects>("OfHome");
+    is.Stored<&HomeCounter::_homeObjects>("HomeObjects");
 }
 
 void HomeCounter::OnCreated() {
@@ -39,12 +39,12 @@ void HomeCounter::OnUpdate() {
         show(_buttons.at(place->ButtonName()), place->IsCurrent() ? "Here" : place->IsOpen() ? "Away" : "Closed");
     const bool isHome = std::ranges::none_of(_places, &IHomePlace::IsCurrent);
     show(_home, isHome ? "Here" : "Away");
-    for (const auto& one : _homeObjects) one->SetActive(isHome);
+    for (const auto& object : _homeObjects) object->SetActive(isHome);
 }
 
 void HomeCounter::Go(IHomePlace* to, bool byShortcut) const {
     if (to && to->IsCurrent() && !byShortcut) return;
-    const bool leaves = !to || to->IsOpen();  // a closed place only says why, and the player stays
+    const bool leaves = !to || to->IsOpen();  // a closed place only shows why it is closed
     for (IHomePlace* place : _places) {
         if (leaves && place != to && place->IsCurrent()) place->Leave();
     }

@@ -16,11 +16,12 @@ class HomeCounter final : public Component {
     void OnCreated() override;
     void OnUpdate() override;
 
-    void Go(IHomePlace* to,
-            bool byShortcut = false) const;  ///< null is home; `byShortcut` if one of the `_shortcuts` was tapped
+    /// Takes the player to a place, or home if it is null. `byShortcut` is true if one of the `_shortcuts` was tapped.
+    void Go(IHomePlace* to, bool byShortcut = false) const;
 
-    std::map<std::string, Link<StateViewContainer>> _buttons;  // by place; in the state "Here", "Away" or "Closed"
-    std::map<std::string, Link<ClickHandler>> _shortcuts;      // other objects that lead to a place, by its name
+    // Both by the name of the place.
+    std::map<std::string, Link<StateViewContainer>> _buttons;  // in the state "Here", "Away" or "Closed"
+    std::map<std::string, Link<ClickHandler>> _shortcuts;      // other objects that lead to a place
     Link<StateViewContainer> _home;
     std::vector<Link<SceneObject>> _homeObjects;  // hidden while the player is at another place
     std::vector<IHomePlace*> _places;

@@ -31,7 +31,7 @@ int LocationController::FirstLocationIndex() const {
 
 void LocationController::RespawnLocations() {
     if (_container) _container->Destroy();
-    _places.clear();
+    _slots.clear();
     _container = &Engine::Current<Scene>().Create("Locations");
     _selectedLocationIndex = FirstLocationIndex();
     _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
@@ -43,21 +43,21 @@ void LocationController::RespawnLocations() {
 /// Returns the location at this index, which is created when first needed. Beyond both ends, and if a location cannot
 /// be created, this is a part of the street without a building site.
 SceneObject& LocationController::SlotAt(int index) {
-    Link<SceneObject>& place = _places[index];
-    if (place) return *place;
+    Link<SceneObject>& slot = _slots[index];
+    if (slot) return *slot;
     const bool isLocation = index >= 0 && index < LocationsCount();
     try {
-        place = &Instantiate(isLocation                  ? _config->Locations[index].LocationViewAsset
-                             : index == LocationsCount() ? _config->ComingSoonLocationView
-                                                         : _config->StreetBeyond,
-                             _container.Get());
-        if (auto* view = place->Get<LocationView>()) Setup(*view, index);
+        slot = &Instantiate(isLocation                  ? _config->Locations[index].LocationViewAsset
+                            : index == LocationsCount() ? _config->ComingSoonLocationView
+                                                        : _config->StreetBeyond,
+                            _container.Get());
+        if (auto* view = slot->Get<LocationView>()) Setup(*view, index);
     } catch (...) {
         Log::Exception(std::current_exception());
-        if (!place) place = &Instantiate(_config->StreetBeyond, _container.Get());
+        if (!slot) slot = &Instantiate(_config->StreetBeyond, _container.Get());
     }
-    place->GetTransform().SetLocalPosition(LOCATION_OFFSET * static_cast<float>(index));
-    return *place;
+    slot->GetTransform().SetLocalPosition(LOCATION_OFFSET * static_cast<float>(index));
+    return *slot;
 }
 
 /// Creates the neighbours of a location, one in each frame: as many as a wide window shows on both sides, and one more,
@@ -89,8 +89,8 @@ void LocationController::SetupUnfinished(LocationView& view) const {
 // ---- Scrolling -----------------------------------------------------------------------------------------------------
 
 Task<> LocationController::ShowLocation(int index) {
-    const int last = std::exchange(_selectedLocationIndex, std::clamp(index, 0, LocationsCount()));
-    if (_selectedLocationIndex != last) PlayAudio("audio/street-glide");
+    const int previous = std::exchange(_selectedLocationIndex, std::clamp(index, 0, LocationsCount()));
+    if (_selectedLocationIndex != previous) PlayAudio("audio/street-glide");
     SlotAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
     _scroll.Kill();
@@ -109,9 +109,9 @@ void LocationController::Drag(float distance) {
 }
 
 void LocationController::EndDrag(float velocity) {
-    constexpr float GlidesOnFor = 0.15f;  // seconds
-    const float place = -(_container->GetTransform().Position().x + velocity * GlidesOnFor) / LOCATION_OFFSET.x;
-    const int index = static_cast<int>(std::lround(place));
+    constexpr float GlideTime = 0.15f;  // seconds
+    const float end = _container->GetTransform().Position().x + velocity * GlideTime;
+    const int index = static_cast<int>(std::lround(-end / LOCATION_OFFSET.x));
     ShowLocation(std::clamp(index, _selectedLocationIndex - 1, _selectedLocationIndex + 1)).Forget();
 }
 

@@ -67,7 +67,7 @@ private:
     LocationsManager* _locations = nullptr;
     LocationsConfig* _config = nullptr;
     Link<SceneObject> _container;
-    std::map<int, Link<SceneObject>> _places;
+    std::map<int, Link<SceneObject>> _slots;
     int _selectedLocationIndex = 0;  // the location in view
     Tween _scroll;
     TaskSource<> _isLoaded;

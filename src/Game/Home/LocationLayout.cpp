@@ -51,9 +51,9 @@ DESCRIBE(LocationLayout) {
 
 float LocationStep::FillAt(float progress) const {
     if (Fill.empty()) return 0;
-    const float place = std::clamp(progress, 0.0f, 1.0f) * static_cast<float>(Fill.size() - 1);
-    const auto index = static_cast<size_t>(place);
-    return Lerp(Fill[index], Fill[std::min(index + 1, Fill.size() - 1)], place - static_cast<float>(index));
+    const float position = std::clamp(progress, 0.0f, 1.0f) * static_cast<float>(Fill.size() - 1);
+    const auto index = static_cast<size_t>(position);
+    return Lerp(Fill[index], Fill[std::min(index + 1, Fill.size() - 1)], position - static_cast<float>(index));
 }
 
 std::string LocationLayout::AddressOf(const std::string& picture) const {

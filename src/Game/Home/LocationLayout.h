@@ -37,7 +37,7 @@ struct LocationDetail {
     Vector2 At;     ///< position of the pivot
     Vector2 Pivot;  ///< from the picture's top left corner
     float Length = 0;
-    Curve x, y, Angle;
+    Curve X, Y, Angle;
     Curve ScaleX{1}, ScaleY{1}, Alpha{1};
 };
 

@@ -17,9 +17,9 @@ void LocationStepView::Initialize(std::shared_ptr<const LocationLayout> layout, 
     GetTransform().SetLocalPosition(_layout->ToLocal(step.Target));
 }
 
-void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing) {
-    thing.Pivot = {0.5f, 0};  // so that it stays on the ground while it jumps
-    _parts.push_back({&picture, &print, &thing, {}});
+void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& object) {
+    object.Pivot = {0.5f, 0};  // so that it stays on the ground while it jumps
+    _parts.push_back({&picture, &print, &object, {}});
 }
 
 void LocationStepView::SetState(LocationStepState state) {
@@ -30,10 +30,10 @@ void LocationStepView::SetState(LocationStepState state) {
         const bool isBuilt = state == LocationStepState::Completed;
         part.Built = state == LocationStepState::Close ? nullptr : load(part, "");
         part.Print->sprite = isBuilt ? nullptr : load(part, "-closed");
-        part.Thing->sprite = isBuilt ? part.Built : part.Built ? load(part, "-progress") : nullptr;
+        part.Object->sprite = isBuilt ? part.Built : part.Built ? load(part, "-progress") : nullptr;
         if (!part.Built) continue;
         const Vector2 size = part.Built->size;
-        part.Thing->GetTransform().SetLocalPosition(_layout->ToLocal(part.Picture->At + Vector2{size.x / 2, size.y}));
+        part.Object->GetTransform().SetLocalPosition(_layout->ToLocal(part.Picture->At + Vector2{size.x / 2, size.y}));
     }
     Show(state == LocationStepState::Completed ? 1 : 0);
 }
@@ -42,9 +42,9 @@ void LocationStepView::Show(float progress) {
     _progress = progress;
     const float height = _step->FillAt(progress);
     for (const Part& part : _parts) {
-        if (!part.Thing->sprite) continue;
-        const float lowest = part.Picture->At.y + part.Thing->sprite->size.y;
-        part.Thing->Shown = part.Thing->sprite == part.Built ? 1 : (lowest - height) / part.Thing->sprite->size.y;
+        if (!part.Object->sprite) continue;
+        const float lowest = part.Picture->At.y + part.Object->sprite->size.y;
+        part.Object->Shown = part.Object->sprite == part.Built ? 1 : (lowest - height) / part.Object->sprite->size.y;
     }
 }
 
@@ -59,10 +59,10 @@ Task<> LocationStepView::PlayNextAnimation() {
     SetState(LocationStepState::Completed);
     const Sequence jumps;
     for (const Part& part : _parts) {
-        Transform& place = part.Thing->GetTransform();
+        Transform& transform = part.Object->GetTransform();
         const Sequence jump;
-        jump.Append(ScaleTo(place, {1.06f, 0.92f}, 0.09f)).Append(ScaleTo(place, {0.96f, 1.08f}, 0.12f));
-        jump.Append(ScaleTo(place, 1, 0.3f).Ease(Ease::OutBack));
+        jump.Append(ScaleTo(transform, {1.06f, 0.92f}, 0.09f)).Append(ScaleTo(transform, {0.96f, 1.08f}, 0.12f));
+        jump.Append(ScaleTo(transform, 1, 0.3f).Ease(Ease::OutBack));
         jumps.Insert(0.06f * static_cast<float>(&part - _parts.data()), jump);
     }
     co_await jumps;
@@ -89,23 +89,23 @@ public:
         _picture = Owner().Get<SpriteRenderer>();
         _picture->sprite = Current<Assets>().Load<const Sprite>(layout.AddressOf(detail.Sprite));
         _picture->Pivot = Vector2{0, 1} + detail.Pivot / _picture->sprite->size * Vector2{1, -1};
-        _rest = layout.ToLocal(detail.At);
-        GetTransform().SetLocalPosition(_rest);
+        _restPosition = layout.ToLocal(detail.At);
+        GetTransform().SetLocalPosition(_restPosition);
         SetEnabled(detail.Length > 0);
     }
     void OnUpdate() override {
         const auto time = static_cast<float>(std::fmod(Current<Loop>().Time(), _detail->Length));
-        Transform& place = GetTransform();
-        place.SetLocalPosition(_rest + Vector2{_detail->x.At(time), -_detail->y.At(time)} / PixelsPerUnit);
-        place.SetLocalRotation(-_detail->Angle.At(time));
-        place.SetLocalScale({_detail->ScaleX.At(time), _detail->ScaleY.At(time)});
+        Transform& transform = GetTransform();
+        transform.SetLocalPosition(_restPosition + Vector2{_detail->X.At(time), -_detail->Y.At(time)} / PixelsPerUnit);
+        transform.SetLocalRotation(-_detail->Angle.At(time));
+        transform.SetLocalScale({_detail->ScaleX.At(time), _detail->ScaleY.At(time)});
         _picture->SetAlpha(_detail->Alpha.At(time));
     }
 
 private:
     const LocationDetail* _detail = nullptr;
     SpriteRenderer* _picture = nullptr;
-    Vector2 _rest;
+    Vector2 _restPosition;
 };
 DESCRIBE(LocationDetailView) { is.A<Component>(); }
 
@@ -146,17 +146,17 @@ void LocationView::Build() {
         print.Pivot = {0, 1};
         print.GetTransform().SetLocalPosition(_layout->ToLocal(picture.At));
         if (picture.Step > 0) {
-            auto& thing = make(picture.Sprite, order).Add<SpriteRenderer>();
-            _stepViews[picture.Step - 1]->Add(picture, print, thing);
+            auto& object = make(picture.Sprite, order).Add<SpriteRenderer>();
+            _stepViews[picture.Step - 1]->Add(picture, print, object);
         } else {
             print.sprite = Current<Assets>().Load<const Sprite>(_layout->AddressOf(picture.Sprite));
         }
     }
     for (const LocationDetail& detail : _layout->Details) {
-        SceneObject& thing = make(detail.Sprite, static_cast<float>(detail.Order));
-        thing.Add<SpriteRenderer>();
-        thing.Add<LocationDetailView>().Initialize(*_layout, detail);
-        _details.emplace_back(&detail, &thing);
+        SceneObject& object = make(detail.Sprite, static_cast<float>(detail.Order));
+        object.Add<SpriteRenderer>();
+        object.Add<LocationDetailView>().Initialize(*_layout, detail);
+        _details.emplace_back(&detail, &object);
     }
     for (const LocationCharacter& character : _layout->Characters) {
         auto& view = make(character.Guest, static_cast<float>(character.Order)).Add<Character>();
@@ -185,7 +185,7 @@ void LocationView::SetupLocation(int stepIndex) {
 /// Shows the guests and details of the steps built so far. Those of the celebration appear with the last step.
 void LocationView::ShowGuests() {
     const int built = _currentStepIndex < StepsCount() ? std::max(_currentStepIndex, 0) : StepsCount() + 1;
-    for (const auto& [detail, thing] : _details) thing->SetActive(detail->Step <= built && built < detail->Until);
+    for (const auto& [detail, object] : _details) object->SetActive(detail->Step <= built && built < detail->Until);
     for (const Guest& guest : _guests) guest.View->Owner().SetActive(guest.Settings->Step <= built);
 }
 

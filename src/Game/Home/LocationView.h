@@ -16,7 +16,7 @@ public:
     void Initialize(std::shared_ptr<const LocationLayout> layout, const LocationStep& step);
 
     /// Adds a picture, with the renderers for its print on the ground and for the object itself.
-    void Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing);
+    void Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& object);
 
     void SetState(LocationStepState state);
     void SetProgress(float progress);
@@ -31,7 +31,7 @@ private:
     struct Part {
         const LocationPicture* Picture;
         Link<SpriteRenderer> Print;
-        Link<SpriteRenderer> Thing;
+        Link<SpriteRenderer> Object;
         std::shared_ptr<const Sprite> Built;
     };
     void Show(float progress);

@@ -170,19 +170,20 @@ public:
                                                                    {"L_003HG", {6, 6, 7, 7, 8}}};
         auto& record = profile.Get<LocationsRecord>();
         for (const auto& [id, steps] : former) {
-            const LocationConfig* place = _config->Find(id);
-            if (place && record.TryGet(id)) Stretch(record.Get(id), steps, place->StepsRequiredLevels);
+            const LocationConfig* location = _config->Find(id);
+            if (location && record.TryGet(id)) Stretch(record.Get(id), steps, location->StepsRequiredLevels);
         }
     }
 
 private:
-    static void Stretch(LocationRecord& place, const std::vector<int>& before, const std::vector<int>& now) {
-        int left = place.CompletedLevels(), levels = 0;
-        for (size_t step = 0; step < std::min(before.size(), now.size()) && left > 0; ++step) {
-            levels += std::min(left, before[step]) * now[step] / before[step];
-            left -= before[step];
+    /// Converts the number of won levels. `before` and `now` are the levels that each step took, and takes now.
+    static void Stretch(LocationRecord& location, const std::vector<int>& before, const std::vector<int>& now) {
+        int remaining = location.CompletedLevels(), converted = 0;
+        for (size_t step = 0; step < std::min(before.size(), now.size()) && remaining > 0; ++step) {
+            converted += std::min(remaining, before[step]) * now[step] / before[step];
+            remaining -= before[step];
         }
-        place.SetCompletedLevels(levels + std::max(left, 0));
+        location.SetCompletedLevels(converted + std::max(remaining, 0));
     }
 
     LocationsConfig* _config = nullptr;

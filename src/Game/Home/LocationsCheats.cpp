@@ -89,9 +89,10 @@ Task<> LocationsCheats::Force(std::string id, LocationState state) {
     for (int i = 0; i < std::ssize(_config->Locations); ++i) {
         const LocationConfig& location = _config->Locations[i];
         const bool isBuilt = i < chosen || (i == chosen && state == LocationState::Completed);
-        const LocationState built = i == chosen ? LocationState::InProgress : LocationState::Completed;
-        record.AddOrReplace(location.Id, isBuilt ? location.TotalRequiredLevelsAmount() : 0,
-                            isBuilt || i == chosen ? built : LocationState::Closed);
+        const LocationState newState = i < chosen    ? LocationState::Completed
+                                       : i == chosen ? LocationState::InProgress  // `Complete` finishes it
+                                                     : LocationState::Closed;
+        record.AddOrReplace(location.Id, isBuilt ? location.TotalRequiredLevelsAmount() : 0, newState);
     }
     record.SetCurrentLocationId(id);
     _locations->ClearNotProcessedLevels();

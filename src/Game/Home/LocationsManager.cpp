@@ -75,8 +75,8 @@ LocationState LocationsManager::GetLocationState(const LocationConfig& location)
 int LocationsManager::OpeningLevel(const LocationConfig& closed) const {
     int level = _levels->CurrentLevel() - CurrentLocationRecord().CompletedLevels();
     const int end = _config->GetLocationIndex(closed);
-    for (int place = _config->GetLocationIndex(CurrentLocationConfig()); place < end; ++place)
-        level += _config->Locations[place].TotalRequiredLevelsAmount();
+    for (int index = _config->GetLocationIndex(CurrentLocationConfig()); index < end; ++index)
+        level += _config->Locations[index].TotalRequiredLevelsAmount();
     return level;
 }
 
@@ -108,10 +108,10 @@ LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
 /// Returns the number of blocks in a level. Without the cache, the boards of all levels of a location would be loaded
 /// whenever the player comes home.
 int LocationsManager::BlocksOf(int level) const {
-    auto known = _blocksOfLevels.find(level);
-    if (known == _blocksOfLevels.end())
-        known = _blocksOfLevels.emplace(level, _levels->GetLevelConfig(level).BlocksCount()).first;
-    return known->second;
+    auto entry = _blocksOfLevels.find(level);
+    if (entry == _blocksOfLevels.end())
+        entry = _blocksOfLevels.emplace(level, _levels->GetLevelConfig(level).BlocksCount()).first;
+    return entry->second;
 }
 
 // ---- Building ------------------------------------------------------------------------------------------------------
@@ -191,8 +191,8 @@ void LocationsManager::OnProfileLoaded() {
     Game::LocationsRecord& record = LocationsRecord();
     if (!_config->Find(record.CurrentLocationId()) || IsCurrentLocationCompleted()) {
         const auto unfinished = std::ranges::find_if(_config->Locations, [&](const LocationConfig& location) {
-            const LocationRecord* known = record.TryGet(location.Id);
-            return !known || known->State() != LocationState::Completed;
+            const LocationRecord* saved = record.TryGet(location.Id);
+            return !saved || saved->State() != LocationState::Completed;
         });
         const auto& current = unfinished == _config->Locations.end() ? _config->Locations.back() : *unfinished;
         if (current.Id != record.CurrentLocationId()) {

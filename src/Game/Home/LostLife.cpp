@@ -17,8 +17,8 @@ class LostLife final : public Object {
     /// Shows the window, unless all lives are back by now.
     Task<> ShowWindow(CancelToken token) {
         if (_lives->LivesIsFull()) co_return;
-        const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
-        if (co_await _windows->Ask(news, token) != TryAgainAnswer::TryAgain) co_return;
+        const auto window = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
+        if (co_await _windows->Ask(window, token) != TryAgainAnswer::TryAgain) co_return;
         if (!_lives->HasLives()) co_await _refill->Do("try_again", token, {.StopsWithOneLife = true});
         if (_lives->HasLives()) co_await _start->Do();
     }

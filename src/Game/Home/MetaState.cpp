@@ -44,10 +44,10 @@ bool BuildFlow::HasWork() const {
 
 Task<> BuildFlow::Do() {
     if (!HasWork()) co_return;
-    Handle away = KeepHUDHidden(*_dispatcher);
+    Handle hidden = KeepHUDHidden(*_dispatcher);
     const Packs given = co_await Build();
     const auto incoming = _incoming->Hold(given);
-    away.Release();
+    hidden.Release();
     co_await _flies->Process({given, "location_complete", {}, FlyFrom("fly.item.spawn")});
 }
 
@@ -132,7 +132,7 @@ Task<> MetaStateController::Start() {
 /// Hides the HUD until the building begins, so that it does not appear for a moment before. `BuildFlow` then keeps it
 /// hidden. If the building is cancelled, the HUD appears again.
 Task<> MetaStateController::KeepHUDHiddenUntil(Task<> beginning) {
-    const Handle away = KeepHUDHidden(*_dispatcher);
+    const Handle hidden = KeepHUDHidden(*_dispatcher);
     co_await beginning;
     co_await NextFrame();
 }

@@ -40,7 +40,7 @@ DESCRIBE(StreetShade) { is.A<Component>(); }
 /// Lets the player drag the street. It is part of the HUD, so the street cannot be dragged while that is hidden.
 class StreetDrag final : public Component, public IDragHandler {
     DESCRIBED(StreetDrag)
-    bool WantsDrag(Vector2 way) const override { return std::abs(way.x) > std::abs(way.y); }
+    bool WantsDrag(Vector2 distance) const override { return std::abs(distance.x) > std::abs(distance.y); }
     void OnBeginDrag(const PointerEvent&) override { _velocity = _moved = 0; }
     void OnDrag(const PointerEvent& event) override {
         const float distance = event.delta.x / Engine::Current<Display>().Scale() / PixelsPerUnit;

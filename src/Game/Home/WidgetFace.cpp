@@ -12,9 +12,9 @@ DESCRIBE(WidgetFace) {
 }
 
 /// The ring is filled between 10 and 90 %, as the chip covers the rest.
-void WidgetFace::Show(const std::string& state, float part) {
+void WidgetFace::Show(const std::string& state, float progress) {
     if (_look->State() != state) _look->SetState(state);
-    _fill->FillAmount = std::lerp(0.1f, 0.9f, part);
+    _fill->FillAmount = std::lerp(0.1f, 0.9f, progress);
 }
 
 /// Sets the length of the chain: the first widget hangs from the awning, all others from the one above.

@@ -15,7 +15,7 @@ class WidgetFace final : public Component {
 public:
     /// Shows the state and the progress, from 0 to 1. The states are "running", "calls", which asks for the player's
     /// attention, and "done". The remaining time is shown on the chip by a `Timer`.
-    void Show(const std::string& state, float part = 0);
+    void Show(const std::string& state, float progress = 0);
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;
 

@@ -37,8 +37,8 @@ class LootTable {
     bool Contains(const ItemReference& item) const;
     Packs Max() const;  ///< every item with its largest amount
 
-    /// Returns the entry on whose weight `draw` falls, a number from 0 to the sum of all weights. The range starts with
-    /// `noneWeight`, for which the result is null.
+    /// Returns the entry that the random number `draw` selects, by weight. `draw` is between 0 and the sum of all
+    /// weights, which includes `noneWeight`: the lowest numbers select nothing, and the result is null.
     static const LootTable* Pick(const std::vector<LootTable>& loot, float noneWeight, float draw);
 };
 

@@ -39,7 +39,7 @@ DESCRIBE(LiveOpsManager) {
 
 RewardModel MakeEventReward(const Packs& packs, std::string source) {
     RewardModel reward = MakeReward(packs, std::move(source));
-    for (Reward& one : reward.Rewards) one.State = MetaState::Class().name;
+    for (Reward& part : reward.Rewards) part.State = MetaState::Class().name;
     return reward;
 }
 

@@ -160,17 +160,17 @@ void TimedEvent::OnStreetShown() {
     if (!IsActive()) return;
     OnHomeShown();
     if (!Run().FirstShow()) return;
-    const auto seen = [this] {
+    const auto onSeen = [this] {
         Run().Show();
         OnInvited();
     };
-    ShowQueued([this] { return MakeInvitation(); }, seen);
+    ShowQueued([this] { return MakeInvitation(); }, onSeen);
 }
 
 // ---- End ------------------------------------------------------------------------------------------------------------
 
-/// Runs the function as soon as no window is open. Its place in the queue does not ensure that, because a reward that
-/// the player is collecting does not occupy the queue. If the player leaves home first, the wait is cancelled, and the
+/// Runs the function as soon as no window is open. The queue does not ensure that, because a reward that the player is
+/// collecting does not occupy it. If the player leaves home first, the wait is cancelled, and the
 /// event tries again after the return.
 static Task<> RunWhenQuiet(const WindowManager* windows, std::function<Task<>()> run, CancelToken token) {
     co_await WaitUntil([windows] { return !windows->IsShowing(); }, std::move(token));
@@ -212,31 +212,31 @@ std::optional<RewardModel> TimedEvent::End() {
 // ---- Windows --------------------------------------------------------------------------------------------------------
 
 void TimedEvent::Show(std::shared_ptr<WindowModel> window) {
-    _open.push_back(window);
+    _openWindows.push_back(window);
     _windows->Show(std::move(window));
 }
 
-void TimedEvent::ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen) {
+void TimedEvent::ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> onSeen) {
     if (!_presentation.expired()) return;
     const auto presentation = std::make_shared<bool>();
     _presentation = presentation;
-    RunQueued(ShowAction(), [this, presentation, make = std::move(make), seen = std::move(seen)] {
-        return IsActive() && Countdown() > 0 ? ShowToTheEnd(make(), seen) : Done();
+    RunQueued(ShowAction(), [this, presentation, make = std::move(make), onSeen = std::move(onSeen)] {
+        return IsActive() && Countdown() > 0 ? ShowUntilClosed(make(), onSeen) : Done();
     });
 }
 
-Task<> TimedEvent::ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen) {
+Task<> TimedEvent::ShowUntilClosed(std::shared_ptr<WindowModel> window, std::function<void()> onSeen) {
     if (window) {
-        _open.push_back(window);
+        _openWindows.push_back(window);
         co_await _windows->ShowInstant(window)->ShowCompletion();
     }
-    seen();
+    onSeen();
     if (window) co_await window->HideCompletion();
 }
 
 void TimedEvent::CloseWindows() {
-    for (const auto& one : std::exchange(_open, {})) {
-        const auto window = one.lock();
+    for (const auto& model : std::exchange(_openWindows, {})) {
+        const auto window = model.lock();
         if (!window) continue;
         if (window->ShowInitiation().HasEnded())
             _windows->Hide(*window);

@@ -107,8 +107,10 @@ protected:
 
     /// Whether a run that the calendar has launched waits until its requirements hold.
     virtual bool WaitsForConditions() const { return true; }
-    virtual const char* CompleteAction() const = 0;                      ///< priority name in the queue, for its end
-    virtual const char* ShowAction() const { return CompleteAction(); }  ///< the same for pop-ups that it opens
+
+    /// The names of two priorities in the queue: for the end of the event, and for pop-ups that it opens.
+    virtual const char* CompleteAction() const = 0;
+    virtual const char* ShowAction() const { return CompleteAction(); }
 
     /// The types of the events that are raised when a run starts or continues after a start of the game, and when it
     /// ends. None is raised if the type is empty.
@@ -150,9 +152,9 @@ protected:
     void CloseWindows();
 
     /// Opens a window that the player has not asked for, when it is next in the queue and no other window is open.
-    /// `make` is called only then, and may return null. `seen` is called once the window is open, or if there is none.
-    /// Does nothing if another such window is already waiting or open.
-    void ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
+    /// `make` is called only then, and may return null. `onSeen` is called once the window is open, or if there is
+    /// none. Does nothing if another such window is already waiting or open.
+    void ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> onSeen);
 
     /// Rewards are stored as soon as they are earned or paid for, and then presented until the player has collected
     /// them.
@@ -182,14 +184,14 @@ private:
     bool CanComplete() const;
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreUncollected();
-    Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);
+    Task<> ShowUntilClosed(std::shared_ptr<WindowModel> window, std::function<void()> onSeen);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
-    Handle _clock;  // while a run is active
-    std::vector<std::weak_ptr<WindowModel>> _open;
+    Handle _clock;  // watches the countdown while a run is active
+    std::vector<std::weak_ptr<WindowModel>> _openWindows;
     std::weak_ptr<void> _presentation;  // while a window of `ShowQueued` is waiting or open
 };
 

@@ -54,8 +54,8 @@ Task<bool> LivesManager::Setup() {
 // ---- Changes -------------------------------------------------------------------------------------------------------
 
 void LivesManager::AddLives(int amount, std::string source, std::string payload) {
-    const int missing = std::min(amount, MissedLivesAmount());
-    if (missing > 0) Give(missing, std::move(source), std::move(payload));
+    const int accepted = std::min(amount, MissedLivesAmount());
+    if (accepted > 0) Give(accepted, std::move(source), std::move(payload));
 }
 
 void LivesManager::GiveLife(std::string source) { Give(1, std::move(source)); }

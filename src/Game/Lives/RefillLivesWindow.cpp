@@ -30,7 +30,7 @@ Task<> RefillLivesWindow::OnInitialize() {
     _flying = 0;
     _isWaiting = false;
     _refill->OnClick = [this] {
-        if (_lives->LivesIsFull()) return;  // already bought, and still flying in
+        if (_lives->LivesIsFull()) return;  // already bought, and still on their way
         const int price = _lives->LivesCost();
         if (!_lives->TryBuyLives()) return Answer(RefillLivesAnswer::OpenBank);
         Track("refill_lives_popup_buy", price);
@@ -84,7 +84,7 @@ const char* RefillLivesWindow::State() const {
     return _advert->IsReady() ? "NotFullLivesAds" : "NotFullLives";
 }
 
-/// Closes the window once all lives are there and none are unlimited, since there is nothing left to wait for.
+/// Closes the window once all lives have arrived and none are unlimited, since there is nothing left to wait for.
 Task<> RefillLivesWindow::CloseSoon() {
     co_await Delay(0.5, Model()->CancellationToken());
     if (!_isWaiting) Hide().Forget();

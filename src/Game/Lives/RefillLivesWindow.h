@@ -64,7 +64,7 @@ private:
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
     ZUV* _statistics = nullptr;
-    int _flying = 0;          // lives that the player already owns, but that are still flying to their places
+    int _flying = 0;          // lives that the player already owns, but that are still flying to their hearts
     bool _isWaiting = false;  // for lives, or for the end of unlimited ones
 };
 

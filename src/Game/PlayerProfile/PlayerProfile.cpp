@@ -78,9 +78,9 @@ AvatarsProvider::Picture AvatarsProvider::Get(const std::string& guid) const {
     return found != _avatars.end() ? *found : Picture();
 }
 
-std::string AvatarsProvider::GetRandomAvatarGuid(const std::string& butNot) const {
+std::string AvatarsProvider::GetRandomAvatarGuid(const std::string& except) const {
     std::vector<Picture> others = _avatars;
-    std::erase_if(others, [&](const Picture& one) { return one.Guid() == butNot; });
+    std::erase_if(others, [&](const Picture& avatar) { return avatar.Guid() == except; });
     return Random(others.empty() ? _avatars : others).Guid();
 }
 

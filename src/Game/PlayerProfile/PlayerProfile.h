@@ -40,7 +40,7 @@ public:
     using Picture = AssetReference<Sprite>;
     const std::vector<Picture>& Avatars() const { return _avatars; }
     Picture Get(const std::string& guid) const;  ///< null if there is no such avatar
-    std::string GetRandomAvatarGuid(const std::string& butNot = {}) const;
+    std::string GetRandomAvatarGuid(const std::string& except = {}) const;
 
 private:
     std::vector<Picture> _avatars;

@@ -77,10 +77,10 @@ Task<> SettingsWindow::OnInitialize() {
 
 /// Updates the exit button. While home is not open yet, it restarts the level.
 void SettingsWindow::ShowExit() {
-    const std::string way = _home && _home->IsOpen() ? "leave" : "restart";
+    const std::string action = _home && _home->IsOpen() ? "leave" : "restart";
     const bool isFree = !_lives->IsInLevel() || _lives->HasUnlimitedLives();
-    _exitText->UpdateKey("settings." + way + (isFree ? ".free" : ""));
-    _exitLook->SetState(way);
+    _exitText->UpdateKey("settings." + action + (isFree ? ".free" : ""));
+    _exitLook->SetState(action);
 }
 
 /// Shows or hides the switch for haptics, and moves everything below it.
@@ -91,8 +91,8 @@ void SettingsWindow::ShowHaptics(bool isShown) {
     const Vector2 growth{0, isShown ? RowHeight : -RowHeight};
     GetTransform().SetSizeDelta(GetTransform().SizeDelta() + growth);
     for (const auto& below : _belowHaptics) {
-        Transform& place = below->GetTransform();
-        place.SetAnchoredPosition(place.AnchoredPosition() - growth);
+        Transform& transform = below->GetTransform();
+        transform.SetAnchoredPosition(transform.AnchoredPosition() - growth);
     }
 }
 

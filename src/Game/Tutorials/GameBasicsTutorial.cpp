@@ -116,7 +116,7 @@ Task<> GameBasicsTutorial::PlayAlone() {
 
 // ---- The pointing hand ---------------------------------------------------------------------------------------------
 
-/// Hides the settings button, since home is not open yet and there is no place to leave for.
+/// Hides the settings button, since home is not open yet, and the player has nowhere to go.
 void GameBasicsTutorial::HideSettingsButton() {
     if (const BaseSceneAnchor* settings = Current<AnchorManager>().GetAnchor("core.settings.button"))
         settings->Owner().SetActive(false);

@@ -105,17 +105,17 @@ void TutorialManager::Unregister(const TutorialsConfig& config) {
 
 /// Removes the script of a tutorial and returns it, or null if the tutorial is finished.
 std::shared_ptr<TutorialScript> TutorialManager::Take(const TutorialScriptConfig& tutorial) {
-    const auto known = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
-    if (known == _scripts.end()) return nullptr;
-    const std::shared_ptr<TutorialScript> script = known->second;
-    _scripts.erase(known);
+    const auto found = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
+    if (found == _scripts.end()) return nullptr;
+    const std::shared_ptr<TutorialScript> script = found->second;
+    _scripts.erase(found);
     return script;
 }
 
-void TutorialManager::CheckRegistered(const char* asker, const TutorialScriptConfig& tutorial) const {
+void TutorialManager::CheckRegistered(const char* caller, const TutorialScriptConfig& tutorial) const {
     if (std::ranges::find(_tutorials, &tutorial) != _tutorials.end()) return;
     throw std::invalid_argument(
-        fmt::format("[TutorialManager] {}: Tutorial of type '{}' is not registered", asker, tutorial.Guid()));
+        fmt::format("[TutorialManager] {}: Tutorial of type '{}' is not registered", caller, tutorial.Guid()));
 }
 
 bool TutorialManager::IsCompleted(const TutorialScriptConfig& tutorial) const {

@@ -103,7 +103,7 @@ private:
     void OnLevelWon();
     void Add(const TutorialScriptConfig& tutorial);
     std::shared_ptr<TutorialScript> Take(const TutorialScriptConfig& tutorial);
-    void CheckRegistered(const char* asker, const TutorialScriptConfig& tutorial) const;
+    void CheckRegistered(const char* caller, const TutorialScriptConfig& tutorial) const;
     Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);
 
     TutorialsConfig* _config = nullptr;
@@ -113,7 +113,9 @@ private:
     std::vector<const TutorialScriptConfig*> _tutorials;  // all registered ones
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
     std::set<const TutorialScriptConfig*> _running;
-    std::map<const TutorialScriptConfig*, std::function<void()>> _runningSteps;  // save the running steps as completed
+
+    // For each running tutorial, a function that saves its current step as completed.
+    std::map<const TutorialScriptConfig*, std::function<void()>> _runningSteps;
 };
 
 }  // namespace Game

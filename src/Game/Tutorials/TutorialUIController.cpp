@@ -27,41 +27,41 @@ DESCRIBE(TutorialUIController) {
 OverlayPosition::OverlayPosition(std::string_view anchorId, Vector2 offset) : Offset(offset) {
     const BaseSceneAnchor* anchor = Current<AnchorManager>().GetAnchor(anchorId);
     if (!anchor) throw std::logic_error("There is no anchor '" + std::string(anchorId) + "' for a tutorial");
-    Thing = &anchor->Owner();
+    Target = &anchor->Owner();
 }
 
 OverlayPosition OverlayPosition::On(std::string layer, int order) const {
-    OverlayPosition place = *this;
-    place.Layer = std::move(layer);
-    place.Order = order;
-    return place;
+    OverlayPosition copy = *this;
+    copy.Layer = std::move(layer);
+    copy.Order = order;
+    return copy;
 }
 
 // ---- Showing and hiding --------------------------------------------------------------------------------------------
 
-void TutorialUIController::SetHandTo(OverlayPosition place, HandPose pose) {
-    if (!_hand) return Begin(_hand = std::make_shared<HandUIModel>(std::move(place), pose));
-    _hand->Position = std::move(place);
+void TutorialUIController::SetHandTo(OverlayPosition position, HandPose pose) {
+    if (!_hand) return Begin(_hand = std::make_shared<HandUIModel>(std::move(position), pose));
+    _hand->Position = std::move(position);
     _hand->Pose = pose;
 }
 
-void TutorialUIController::SetBubbleText(const std::string& key, OverlayPosition place, BubbleCharacter character) {
-    ShowBubble(_localization->Localize(key), std::move(place), character);
+void TutorialUIController::SetBubbleText(const std::string& key, OverlayPosition position, BubbleCharacter character) {
+    ShowBubble(_localization->Localize(key), std::move(position), character);
 }
 
-void TutorialUIController::ShowBubble(std::string message, OverlayPosition place, BubbleCharacter character) {
+void TutorialUIController::ShowBubble(std::string message, OverlayPosition position, BubbleCharacter character) {
     HideBubbleText();
-    Begin(_bubbleText = std::make_shared<BubbleTextUIModel>(std::move(message), std::move(place), character));
+    Begin(_bubbleText = std::make_shared<BubbleTextUIModel>(std::move(message), std::move(position), character));
 }
 
-void TutorialUIController::SetSimpleText(const std::string& key, OverlayPosition place) {
+void TutorialUIController::SetSimpleText(const std::string& key, OverlayPosition position) {
     HideSimpleText();
-    Begin(_simpleText = std::make_shared<SimpleTextUIModel>(_localization->Localize(key), std::move(place)));
+    Begin(_simpleText = std::make_shared<SimpleTextUIModel>(_localization->Localize(key), std::move(position)));
 }
 
-Task<> TutorialUIController::SetMask(OverlayPosition place, float size) {
+Task<> TutorialUIController::SetMask(OverlayPosition position, float size) {
     HideMask();
-    _mask = std::make_shared<MaskUIModel>(std::move(place), size);
+    _mask = std::make_shared<MaskUIModel>(std::move(position), size);
     _maskClick = _mask->MaskClicked.Listen([this] { MaskClicked(); });
     Begin(_mask);
     return _mask->ShowCompletion();
@@ -96,9 +96,9 @@ void TutorialUIController::HideMask() {
 
 namespace {
 
-Vector2 MiddleOf(const SceneObject& thing) {
-    const Transform& place = thing.GetTransform();
-    return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
+Vector2 MiddleOf(const SceneObject& object) {
+    const Transform& transform = object.GetTransform();
+    return transform.HasRect() ? transform.ToWorld(transform.LocalRect().Center()) : transform.Position();
 }
 
 /// Base of the views. Follows the object of its `OverlayPosition` as long as that exists.
@@ -120,16 +120,16 @@ protected:
     }
     void OnLateUpdate() override {
         if (!this->Model()) return;
-        const OverlayPosition& place = this->Model()->Position;
+        const OverlayPosition& position = this->Model()->Position;
         Canvas& canvas = *this->Owner().template Get<Canvas>();
         canvas.OverridesSorting = true;
-        canvas.SortingLayer = place.Layer;
-        canvas.SortingOrder = place.Order;
-        if (!place.Thing) return;
-        const Vector2 middle = ConvertWorldPosition(MiddleOf(*place.Thing), *place.Thing, this->Owner());
-        MoveTo(Screen().ToLocal(middle) + place.Offset);
+        canvas.SortingLayer = position.Layer;
+        canvas.SortingOrder = position.Order;
+        if (!position.Target) return;
+        const Vector2 middle = ConvertWorldPosition(MiddleOf(*position.Target), *position.Target, this->Owner());
+        MoveTo(Screen().ToLocal(middle) + position.Offset);
     }
-    virtual void MoveTo(Vector2 place) = 0;  ///< relative to the centre of the screen
+    virtual void MoveTo(Vector2 position) = 0;  ///< relative to the centre of the screen
 
     const Transform& Screen() const { return this->Owner().Parent()->GetTransform(); }
     Animator& GetAnimator() const { return *_animator; }
@@ -149,7 +149,7 @@ class MaskUIComponent final : public TutorialUIComponent<MaskUIModel>, public IB
         return Done();
     }
     Task<> ShowCompletion(CancelToken token) override { return Delay(0.2, std::move(token)); }
-    void MoveTo(Vector2 place) override { _hole->GetTransform().SetLocalPosition(place); }
+    void MoveTo(Vector2 position) override { _hole->GetTransform().SetLocalPosition(position); }
     Link<Button> _hole;
 };
 DESCRIBE(MaskUIComponent) {
@@ -165,15 +165,15 @@ class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
         return Done();
     }
     void OnLateUpdate() override {
-        const SceneObject* thing = Model() ? Model()->Position.Thing.Get() : nullptr;
-        GetAnimator().Owner().SetActive(thing && CanBeTapped(*thing));
+        const SceneObject* target = Model() ? Model()->Position.Target.Get() : nullptr;
+        GetAnimator().Owner().SetActive(target && CanBeTapped(*target));
         TutorialUIComponent::OnLateUpdate();
     }
-    void MoveTo(Vector2 place) override {
+    void MoveTo(Vector2 position) override {
         constexpr float Speed = 16;  // how often per second the distance shrinks to about a third
-        const float way = std::exchange(_isPlaced, true) ? 1 - std::exp(-Speed * Current<Loop>().DeltaTime()) : 1;
+        const float fraction = std::exchange(_isPlaced, true) ? 1 - std::exp(-Speed * Current<Loop>().DeltaTime()) : 1;
         Transform& transform = GetTransform();
-        transform.SetLocalPosition(Lerp(transform.LocalPosition(), place + Vector2{0, FromMiddle()}, way));
+        transform.SetLocalPosition(Lerp(transform.LocalPosition(), position + Vector2{0, FromMiddle()}, fraction));
         transform.SetLocalRotation(Model()->Pose.Rotation);
         transform.SetLocalScale({Model()->Pose.MirrorByX || !Fits() ? -1.0f : 1.0f, 1});
     }
@@ -183,17 +183,17 @@ class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
         return Model()->Pose.Rotation != 0 || GetTransform().LocalPosition().x + Width < Screen().Size().x / 2;
     }
     /// Whether a tap would reach the object, or the mask in front of it. False while a window covers it.
-    static bool CanBeTapped(const SceneObject& thing) {
-        const Vector2 place = Camera::Of(thing.Layer)->WorldToScreen(MiddleOf(thing));
-        const SceneObject* hit = Current<Input>().TargetAt(place);
-        return hit && (hit->IsInside(thing) || thing.IsInside(*hit) || hit->GetInParents<MaskUIComponent>());
+    static bool CanBeTapped(const SceneObject& target) {
+        const Vector2 middle = Camera::Of(target.Layer)->WorldToScreen(MiddleOf(target));
+        const SceneObject* hit = Current<Input>().TargetAt(middle);
+        return hit && (hit->IsInside(target) || target.IsInside(*hit) || hit->GetInParents<MaskUIComponent>());
     }
     /// Returns how far above the centre the hand points, so that it does not cover the text at the bottom of a large
     /// button.
     float FromMiddle() const {
         constexpr float Large = 208;
-        const Transform& thing = Model()->Position.Thing->GetTransform();
-        return thing.HasRect() ? std::max(thing.Size().y - Large, 0.0f) / 2 : 0;
+        const Transform& target = Model()->Position.Target->GetTransform();
+        return target.HasRect() ? std::max(target.Size().y - Large, 0.0f) / 2 : 0;
     }
     bool _isPlaced = false;
 };
@@ -213,10 +213,10 @@ protected:
     }
 
 private:
-    void MoveTo(Vector2 place) final {
+    void MoveTo(Vector2 position) final {
         constexpr float Margin = 86;
         const float max = std::max((this->Screen().Size().x - this->GetTransform().Size().x) / 2 - Margin, 0.0f);
-        this->GetTransform().SetLocalPosition({std::clamp(place.x, -max, max), place.y});
+        this->GetTransform().SetLocalPosition({std::clamp(position.x, -max, max), position.y});
     }
     Link<Label> _text;
 };

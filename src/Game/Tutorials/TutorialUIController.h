@@ -11,14 +11,14 @@ namespace Game {
 
 /// The position of an overlay, relative to an object that it follows, and its drawing order.
 struct OverlayPosition {
-    OverlayPosition(const SceneObject& thing, Vector2 offset = {}) : Thing(&thing), Offset(offset) {}
+    OverlayPosition(const SceneObject& target, Vector2 offset = {}) : Target(&target), Offset(offset) {}
     /// Throws if there is no anchor with this id.
     OverlayPosition(std::string_view anchorId, Vector2 offset = {});
     OverlayPosition(const char* anchorId, Vector2 offset = {}) : OverlayPosition(std::string_view(anchorId), offset) {}
 
     OverlayPosition On(std::string layer, int order) const;
 
-    Link<const SceneObject> Thing;
+    Link<const SceneObject> Target;
     Vector2 Offset;  ///< from the object's centre to the right and up, in pixels of a 1080 x 1920 screen
     std::string Layer = "UI";
     int Order = 0;  ///< 0 draws it like a window: later ones appear on top
@@ -27,12 +27,12 @@ struct OverlayPosition {
 class TutorialUIModel : public UIModel {
     DESCRIBED(TutorialUIModel)
 public:
-    TutorialUIModel(std::string address, OverlayPosition place)
-        : UIModel(std::move(address)), Position(std::move(place)) {}
+    TutorialUIModel(std::string address, OverlayPosition position)
+        : UIModel(std::move(address)), Position(std::move(position)) {}
     OverlayPosition Position;
 };
 
-/// The direction from which the hand comes. The default is the lower right.
+/// The direction from which the hand points. The default is the lower right.
 struct HandPose {
     bool MirrorByX = false;
     float Rotation = 0;  ///< in degrees, counterclockwise
@@ -42,8 +42,8 @@ struct HandPose {
 class HandUIModel final : public TutorialUIModel {
     DESCRIBED(HandUIModel)
 public:
-    HandUIModel(OverlayPosition place, HandPose pose)
-        : TutorialUIModel("tutorials/hand", std::move(place)), Pose(pose) {}
+    HandUIModel(OverlayPosition position, HandPose pose)
+        : TutorialUIModel("tutorials/hand", std::move(position)), Pose(pose) {}
     HandPose Pose;
 };
 
@@ -52,8 +52,8 @@ enum class BubbleCharacter { None, Left, Right };
 class BubbleTextUIModel final : public TutorialUIModel {
     DESCRIBED(BubbleTextUIModel)
 public:
-    BubbleTextUIModel(std::string message, OverlayPosition place, BubbleCharacter character)
-        : TutorialUIModel("tutorials/bubble", std::move(place)), Message(std::move(message)), Character(character) {}
+    BubbleTextUIModel(std::string message, OverlayPosition position, BubbleCharacter character)
+        : TutorialUIModel("tutorials/bubble", std::move(position)), Message(std::move(message)), Character(character) {}
     const std::string Message;
     const BubbleCharacter Character;
 };
@@ -62,8 +62,8 @@ public:
 class SimpleTextUIModel final : public TutorialUIModel {
     DESCRIBED(SimpleTextUIModel)
 public:
-    SimpleTextUIModel(std::string message, OverlayPosition place)
-        : TutorialUIModel("tutorials/caption", std::move(place)), Message(std::move(message)) {}
+    SimpleTextUIModel(std::string message, OverlayPosition position)
+        : TutorialUIModel("tutorials/caption", std::move(position)), Message(std::move(message)) {}
     const std::string Message;
 };
 
@@ -71,7 +71,8 @@ public:
 class MaskUIModel final : public TutorialUIModel {
     DESCRIBED(MaskUIModel)
 public:
-    MaskUIModel(OverlayPosition place, float size) : TutorialUIModel("tutorials/mask", std::move(place)), Size(size) {}
+    MaskUIModel(OverlayPosition position, float size)
+        : TutorialUIModel("tutorials/mask", std::move(position)), Size(size) {}
     const float Size;
     Signal<> MaskClicked;  ///< the player has tapped into the square
 };
@@ -81,21 +82,21 @@ public:
 class TutorialUIController final : public UIController {
     DESCRIBED(TutorialUIController)
 public:
-    /// Shows the hand. If it is visible already, it glides to the new place.
-    void SetHandTo(OverlayPosition place, HandPose pose = {});
+    /// Shows the hand. If it is visible already, it glides to the new position.
+    void SetHandTo(OverlayPosition position, HandPose pose = {});
     void HideHand();
 
-    void SetBubbleText(const std::string& key, OverlayPosition place,
+    void SetBubbleText(const std::string& key, OverlayPosition position,
                        BubbleCharacter character = BubbleCharacter::None);
     /// Shows a text that is already localized.
-    void ShowBubble(std::string message, OverlayPosition place, BubbleCharacter character = BubbleCharacter::None);
+    void ShowBubble(std::string message, OverlayPosition position, BubbleCharacter character = BubbleCharacter::None);
     void HideBubbleText();
 
-    void SetSimpleText(const std::string& key, OverlayPosition place);
+    void SetSimpleText(const std::string& key, OverlayPosition position);
     void HideSimpleText();
 
     /// Completes when the mask is visible.
-    Task<> SetMask(OverlayPosition place, float size);
+    Task<> SetMask(OverlayPosition position, float size);
     void HideMask();
     Signal<> MaskClicked;  ///< the player has tapped into the opening of the mask
 

@@ -7,7 +7,7 @@ using namespace Game;
 
 namespace {
 
-using Places = std::vector<GridPoint>;
+using CellList = std::vector<GridPoint>;
 
 struct ActionsTest : testing::Test {
     void Do(const std::function<void(BoardConfig&)>& edit) { actions.Do(board, edit); }
@@ -28,11 +28,11 @@ struct ActionsTest : testing::Test {
 };
 
 TEST_F(ActionsTest, ScoopOccupiesThreeCellsAndUndoRestoresAllOfThem) {
-    Do([](BoardConfig& one) { PutMechanic(one, {4, 5}, MechanicType::ScoopDown); });
-    const Places three{{4, 5}, {4, 6}, {4, 7}};
+    Do([](BoardConfig& drawn) { PutMechanic(drawn, {4, 5}, MechanicType::ScoopDown); });
+    const CellList three{{4, 5}, {4, 6}, {4, 7}};
     EXPECT_EQ(Cells(), three);
-    EXPECT_EQ(MainCells(), Places(3, {4, 5}));
-    Do([](BoardConfig& one) { RemoveMechanic(one, {4, 6}); });
+    EXPECT_EQ(MainCells(), CellList(3, {4, 5}));
+    Do([](BoardConfig& drawn) { RemoveMechanic(drawn, {4, 6}); });
     EXPECT_TRUE(board.Mechanics.empty());
     actions.Undo(board);
     EXPECT_EQ(Cells(), three);
@@ -41,18 +41,18 @@ TEST_F(ActionsTest, ScoopOccupiesThreeCellsAndUndoRestoresAllOfThem) {
 TEST_F(ActionsTest, ScoopThatDoesNotFitChangesNothing) {
     PutMechanic(board, {4, 11}, MechanicType::Box);
     for (const GridPoint cell : {GridPoint{4, 11}, {4, 9}, {4, 12}}) PutMechanic(board, cell, MechanicType::ScoopDown);
-    EXPECT_EQ(Cells(), Places(1, {4, 11}));
+    EXPECT_EQ(Cells(), CellList(1, {4, 11}));
 }
 
 TEST_F(ActionsTest, AdjacentRubberFormsOneBand) {
     for (const GridPoint cell : {GridPoint{1, 1}, {1, 2}, {2, 2}, {0, 3}, {1, 3}})
         PutMechanic(board, cell, MechanicType::Rubber);
-    EXPECT_EQ(MainCells(), Places(5, {1, 1}));
+    EXPECT_EQ(MainCells(), CellList(5, {1, 1}));
     RemoveMechanic(board, {1, 2});
-    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}}));
+    EXPECT_EQ(MainCells(), (CellList{{1, 1}, {2, 2}, {0, 3}, {0, 3}}));
     PutMechanic(board, {0, 0}, MechanicType::Rubber);
     PutMechanic(board, {1, 0}, MechanicType::Rubber);
-    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}, {1, 1}, {1, 1}}));
+    EXPECT_EQ(MainCells(), (CellList{{1, 1}, {2, 2}, {0, 3}, {0, 3}, {1, 1}, {1, 1}}));
 }
 
 TEST_F(ActionsTest, ExistingRubberKeepsItsBands) {
@@ -61,7 +61,7 @@ TEST_F(ActionsTest, ExistingRubberKeepsItsBands) {
     board.Mechanics.back().MainCellPosition = {1, 6};
     PutMechanic(board, {0, 0}, MechanicType::Rubber);
     PutMechanic(board, {5, 5}, MechanicType::Rubber);
-    EXPECT_EQ(MainCells(), (Places{{0, 0}, {0, 0}, {1, 6}, {0, 0}, {5, 5}}));
+    EXPECT_EQ(MainCells(), (CellList{{0, 0}, {0, 0}, {1, 6}, {0, 0}, {5, 5}}));
 }
 
 TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {
@@ -78,7 +78,7 @@ TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
     PutMechanic(board, {4, 5}, MechanicType::Box);
     AddWall(board, {4, 5});
     PutMechanic(board, {4, 5}, MechanicType::Lock);
-    EXPECT_EQ(Cells(), Places({{4, 5}}));
+    EXPECT_EQ(Cells(), CellList({{4, 5}}));
     PutMechanic(board, {4, 5}, MechanicType::None);
     EXPECT_TRUE(Cells().empty());
 }
@@ -86,10 +86,10 @@ TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
 /// Undo must also restore the order of all lists, since the deal of a seed depends on it.
 TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
     SeededRandom random(5);
-    const auto drawn = [&] {
+    const auto content = [&] {
         return std::tuple(board.LayoutSize, board.Layout, board.Blocks, board.Mechanics, board.Decors);
     };
-    std::vector history{drawn()};
+    std::vector history{content()};
     size_t now = 0;
     for (int step = 0; step < 10000; ++step) {
         const int choice = random.Next(0, 10);
@@ -101,25 +101,25 @@ TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
             ++now;
         } else {
             const GridPoint cell{random.Next(0, 11), random.Next(0, 14)};
-            Do([&](BoardConfig& one) {
+            Do([&](BoardConfig& drawn) {
                 switch (random.Next(0, 8)) {
-                    case 0: return AddWall(one, cell);
-                    case 1: return RemoveWall(one, cell);
-                    case 2: return RemoveMechanic(one, cell);
-                    case 3: return Resize(one, random.Next(4, 12), random.Next(4, 15));
-                    case 4: return one.Decors.resize(static_cast<size_t>(random.Next(0, 4)));
-                    case 5: return PutBlock(one, cell, static_cast<BlockType>(random.Next(0, 10)));
-                    default: return PutMechanic(one, cell, static_cast<MechanicType>(random.Next(0, 13)));
+                    case 0: return AddWall(drawn, cell);
+                    case 1: return RemoveWall(drawn, cell);
+                    case 2: return RemoveMechanic(drawn, cell);
+                    case 3: return Resize(drawn, random.Next(4, 12), random.Next(4, 15));
+                    case 4: return drawn.Decors.resize(static_cast<size_t>(random.Next(0, 4)));
+                    case 5: return PutBlock(drawn, cell, static_cast<BlockType>(random.Next(0, 10)));
+                    default: return PutMechanic(drawn, cell, static_cast<MechanicType>(random.Next(0, 13)));
                 }
             });
-            if (drawn() == history[now]) continue;  // nothing to undo
+            if (content() == history[now]) continue;  // nothing to undo
             history.resize(++now);
-            history.push_back(drawn());
+            history.push_back(content());
         }
-        ASSERT_TRUE(drawn() == history[now]) << "step " << step;
+        ASSERT_TRUE(content() == history[now]) << "step " << step;
     }
     while (actions.UndoAvailable()) actions.Undo(board);
-    EXPECT_TRUE(drawn() == history[0]);
+    EXPECT_TRUE(content() == history[0]);
 }
 
 }  // namespace

@@ -51,12 +51,12 @@ protected:
         Press(Input::Key::RightButton);
     }
 
-    /// Chooses a mechanic from the palette, which must be open. `None` is the sponge.
+    /// Chooses a mechanic from the palette, which must be open. `None` is the eraser.
     static void Take(MechanicType type) {
         const auto picture = Current<Assets>().Load<const Sprite>(PaletteSprite(type));
         for (const auto& pick : Find("Left/MechanicsPage/Palette").Children()) {
-            const SceneObject* seen = pick->Find("Picture");
-            if (!seen || seen->Get<Image>()->sprite != picture) continue;
+            const SceneObject* shown = pick->Find("Picture");
+            if (!shown || shown->Get<Image>()->sprite != picture) continue;
             TapAt(*pick);
             return RunFor(0.1);
         }

@@ -71,9 +71,9 @@ TEST_F(EditorGalleryTest, PostsFillTheHeightOfATallWindow) {
     const SceneObject& ground = Find("Ground");
     const Rect window = ground.GetTransform().LocalRect();
     for (const char* post : {"Left/Post", "Right/Post"}) {
-        const Rect seen = TransformBoundsTo(Find(post), ground);
-        EXPECT_LE(seen.min.y, window.min.y) << post;
-        EXPECT_GE(seen.Max().y, window.Max().y) << post;
+        const Rect area = TransformBoundsTo(Find(post), ground);
+        EXPECT_LE(area.min.y, window.min.y) << post;
+        EXPECT_GE(area.Max().y, window.Max().y) << post;
     }
 }
 

@@ -15,14 +15,14 @@ protected:
     }
     static void Press(Input::Key key, const std::vector<Input::Key>& held = {}) {
         Input& input = Current<Input>();
-        for (const Input::Key one : held) input.PressKey(one);
+        for (const Input::Key heldKey : held) input.PressKey(heldKey);
         input.PressKey(key);
         RunFor(0.05);
         input.ReleaseKey(key);
-        for (const Input::Key one : held) input.ReleaseKey(one);
+        for (const Input::Key heldKey : held) input.ReleaseKey(heldKey);
         RunFor(0.05);
     }
-    const BoardConfig& SharedBoard() const { return *editor->Model(); }
+    const BoardConfig& Board() const { return *editor->Model(); }
 };
 
 using Key = Input::Key;
@@ -36,22 +36,22 @@ TEST_F(LevelEditorTest, DraggingDrawsEveryCellOnTheWay) {
     RunFor(0.05);
     input.Lift(PositionOf({5, 3}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_EQ(SharedBoard().Blocks.size(), 4U);
+    EXPECT_EQ(Board().Blocks.size(), 4U);
     Press(Key::Z, {Key::Control});
-    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
+    EXPECT_EQ(Board().Blocks.size(), 3U);
     Press(Key::Z, {Key::Control, Key::Shift});
-    EXPECT_EQ(SharedBoard().Blocks.size(), 4U);
+    EXPECT_EQ(Board().Blocks.size(), 4U);
 
     input.PressKey(Key::Control);
     for (int repeats = 0; repeats < 3; ++repeats) input.PressKey(Key::Z);
     RunFor(0.05);
     for (const Key key : {Key::Z, Key::Control}) input.ReleaseKey(key);
-    EXPECT_EQ(SharedBoard().Blocks.size(), 1U) << "Each repetition of the held key should undo one step";
+    EXPECT_EQ(Board().Blocks.size(), 1U) << "Each repetition of the held key should undo one step";
     for (int step = 0; step < 3; ++step) editor->Redo();
 
     input.Move(PositionOf({3, 3}), Input::Mouse);
     Press(Key::RightButton);
-    EXPECT_EQ(SharedBoard().GetBlockType({3, 3}), BlockType::None);
+    EXPECT_EQ(Board().GetBlockType({3, 3}), BlockType::None);
 }
 
 TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
@@ -67,7 +67,7 @@ TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
         editor->Brush.Mechanic = types[i];
         Tap({static_cast<int>(i) % 5 + 1 + (i == 6 ? 2 : 0), 2 + static_cast<int>(i) / 5});
     }
-    EXPECT_EQ(SharedBoard().Mechanics.size(), 9U);
+    EXPECT_EQ(Board().Mechanics.size(), 9U);
     editor->Press(EditorSign::Decors);
     editor->Brush.Decor = DecorType::Decor07;
     Tap({3, 8});
@@ -79,7 +79,7 @@ TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
     EXPECT_EQ(editor->Question(), "Create a new frame?");
     TapButton("Yes");
     RunFor(0.1);
-    EXPECT_TRUE(SharedBoard().Mechanics.empty());
+    EXPECT_TRUE(Board().Mechanics.empty());
 }
 
 TEST_F(LevelEditorTest, TypedNumberAppliesToThePreviouslySelectedObject) {
@@ -96,7 +96,7 @@ TEST_F(LevelEditorTest, TypedNumberAppliesToThePreviouslySelectedObject) {
     Click("Left/SelectPage/Tunnel/Value/Value");
     Tap({8, 5});
     std::vector<int> sizes;
-    for (const MechanicConfig& tunnel : SharedBoard().Mechanics) sizes.push_back(tunnel.Size);
+    for (const MechanicConfig& tunnel : Board().Mechanics) sizes.push_back(tunnel.Size);
     EXPECT_EQ(sizes, (std::vector{12, 15, 9}));
 }
 
@@ -107,10 +107,10 @@ TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
         for (const MechanicType type : AllMechanics()) {
             Take(type);
             Tap(Cell);
-            EXPECT_FALSE(SharedBoard().Mechanics.empty()) << KindOf(type);
+            EXPECT_FALSE(Board().Mechanics.empty()) << KindOf(type);
             if (!isRightClick) Take(MechanicType::None);
             isRightClick ? Erase(Cell) : Tap(Cell);
-            EXPECT_TRUE(SharedBoard().Mechanics.empty()) << KindOf(type);
+            EXPECT_TRUE(Board().Mechanics.empty()) << KindOf(type);
         }
     }
     SaveAs("l1");
@@ -127,7 +127,7 @@ TEST_F(LevelEditorTest, AsksBeforeDiscardingUnsavedChanges) {
         dynamic_cast<CheatItem::Group&>(**std::ranges::find_if(page, isProfile)).Cheats.back()->Execute({});
     };
     Tap({5, 6});
-    for (const auto& [way, question] : std::vector<std::pair<std::function<void()>, const char*>>{
+    for (const auto& [leaveOrReplace, question] : std::vector<std::pair<std::function<void()>, const char*>>{
              {leave, "Leave without saving the frame?"},
              {[] { Click("Right/Exit"); }, "Leave without saving the frame?"},
              {[this] { Load("old"); }, "Load another frame without saving this one?"},
@@ -135,17 +135,17 @@ TEST_F(LevelEditorTest, AsksBeforeDiscardingUnsavedChanges) {
              {resetProfile, "Leave without saving the frame?"},
              {[] { Current<Application>().Close().Forget(); }, "Leave without saving the frame?"},
              {[] { Click("Right/New"); }, "Create a new frame?"}}) {
-        way();
+        leaveOrReplace();
         gallery.Save("editor-unsaved");
         AnswerTo(question, "No");
         RunFor(1);
-        ASSERT_EQ(SharedBoard().Blocks.size(), 1U) << question;
+        ASSERT_EQ(Board().Blocks.size(), 1U) << question;
     }
     EXPECT_FALSE(Current<Application>().IsQuitting());
     SaveAs("mine");
     Load("old");
     EXPECT_EQ(editor->Question(), "");
-    EXPECT_EQ(SharedBoard().LevelID, "old");
+    EXPECT_EQ(Board().LevelID, "old");
     leave();
     EXPECT_EQ(editor->Question(), "");
     RunFor(2);
@@ -168,7 +168,7 @@ TEST_F(LevelEditorTest, DoesNotAskAgainOnceLeavingIsConfirmed) {
     EXPECT_TRUE(Current<Application>().IsQuitting());
 }
 
-/// Afterwards nothing of the game may be left, which is checked at the end of every test.
+/// No object of the game may be left afterwards, which is checked at the end of every test.
 TEST_F(LevelEditorTest, GameCanEndWhileAQuestionIsOpen) {
     server->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
     editor->RefreshMetadata().Forget();
@@ -183,17 +183,17 @@ TEST_F(LevelEditorTest, TypingReplacesTheOldNumber) {
     Current<Input>().Type("2");
     RunFor(0.1);
     Press(Key::Enter);
-    EXPECT_EQ(SharedBoard().LayoutSize.x, 12);
+    EXPECT_EQ(Board().LayoutSize.x, 12);
     Click("Right/LevelPage/Columns/Value");
     for (const Key key : {Key::End, Key::Backspace}) Press(key);
     Current<Input>().Type("1");
     RunFor(0.1);
     Press(Key::Enter);
-    EXPECT_EQ(SharedBoard().LayoutSize.x, 11)
+    EXPECT_EQ(Board().LayoutSize.x, 11)
         << "After the End key, typing should edit the old number instead of replacing it";
 }
 
-TEST_F(LevelEditorTest, LevelsThatCantBeLoadedLeaveTheFrameUnchanged) {
+TEST_F(LevelEditorTest, LevelsThatCantBeLoadedLeaveTheBoardUnchanged) {
     BoardConfig strange(10, 13);
     strange.LevelBlocks.push_back(static_cast<BlockType>(15));
     server->groups["main"]["colour"] = Json::Parse(strange.ToText());
@@ -211,10 +211,10 @@ TEST_F(LevelEditorTest, LevelsThatCantBeLoadedLeaveTheFrameUnchanged) {
         EXPECT_THAT(Message(), testing::StartsWith("Not loaded: ")) << level;
         Click("Left/Blocks");
         Click("Left/Blocks");
-        EXPECT_FALSE(SharedBoard().LevelID);
+        EXPECT_FALSE(Board().LevelID);
     }
     Tap({5, 6});
-    EXPECT_EQ(SharedBoard().Blocks.size(), 1U);
+    EXPECT_EQ(Board().Blocks.size(), 1U);
 }
 
 TEST_F(LevelEditorTest, HandlesQuickDragsAndUndoDuringADrag) {
@@ -223,7 +223,7 @@ TEST_F(LevelEditorTest, HandlesQuickDragsAndUndoDuringADrag) {
     input.Move(PositionOf({4, 3}), Input::Mouse);
     input.Lift(PositionOf({4, 3}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
+    EXPECT_EQ(Board().Blocks.size(), 3U);
 
     editor->Press(EditorSign::Decors);
     Tap({5, 8});
@@ -234,8 +234,8 @@ TEST_F(LevelEditorTest, HandlesQuickDragsAndUndoDuringADrag) {
     RunFor(0.05);
     input.Lift(PositionOf({7, 8}), Input::Mouse);
     RunFor(0.05);
-    EXPECT_TRUE(SharedBoard().Decors.empty());
-    EXPECT_EQ(SharedBoard().Blocks.size(), 3U);
+    EXPECT_TRUE(Board().Decors.empty());
+    EXPECT_EQ(Board().Blocks.size(), 3U);
 }
 
 TEST_F(LevelEditorTest, UndoDoesNotSelectAnotherDecor) {
@@ -245,7 +245,7 @@ TEST_F(LevelEditorTest, UndoDoesNotSelectAnotherDecor) {
     Tap({6, 8});
     editor->Undo();
     editor->UpdateDecorScale(2);
-    EXPECT_EQ(SharedBoard().Decors.at(1).Scale, 1);
+    EXPECT_EQ(Board().Decors.at(1).Scale, 1);
 }
 
 TEST_F(LevelEditorTest, HintsStayInTheWindow) {
@@ -257,16 +257,16 @@ TEST_F(LevelEditorTest, HintsStayInTheWindow) {
         const SceneObject* canvas = Find("Right").Parent();
         const SceneObject* hint = canvas->Find("Hint");
         ASSERT_TRUE(hint);
-        const Rect room = canvas->GetTransform().LocalRect(), place = TransformBoundsTo(*hint, *canvas);
-        EXPECT_TRUE(room.Contains(place.min) && place.Max().x <= room.Max().x) << sign;
+        const Rect window = canvas->GetTransform().LocalRect(), area = TransformBoundsTo(*hint, *canvas);
+        EXPECT_TRUE(window.Contains(area.min) && area.Max().x <= window.Max().x) << sign;
         gallery.Save(std::string("editor-hint-") + sign);
     }
 }
 
-TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
+TEST_F(LevelEditorTest, BoardsCanBePlayedInTheEditor) {
     const auto desk = Link(&Find("Middle"));
     Press(Key::P, {Key::Shift});
-    EXPECT_FALSE(editor->IsPlaying()) << "A frame without blocks should not be playable";
+    EXPECT_FALSE(editor->IsPlaying()) << "A board without blocks should not be playable";
     for (int x = 1; x < 9; ++x) {
         for (int y = 3; y < 12; ++y) Tap({x, y});
     }
@@ -274,7 +274,7 @@ TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
     editor->Brush.AddsWalls = false;
     for (int x = 1; x < 9; ++x) Tap({x, 12});
     EXPECT_THAT(editor->Findings(), testing::IsEmpty());
-    const std::string drawn = SharedBoard().ToText();
+    const std::string drawn = Board().ToText();
     editor->Play(true);
     Current<Application>().Close().Forget();
     EXPECT_TRUE(desk->IsActive()) << "The editor should be visible again, since it shows the question";
@@ -287,10 +287,10 @@ TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
     Press(Key::Back);
     EXPECT_FALSE(editor->IsPlaying());
     EXPECT_TRUE(desk->IsActive());
-    EXPECT_EQ(SharedBoard().ToText(), drawn);
+    EXPECT_EQ(Board().ToText(), drawn);
     gallery.Save("editor-after-play");
 
-    BoardConfig easy = SharedBoard();
+    BoardConfig easy = Board();
     easy.HandSize = 50;
     editor->BotSettings.TurnPeriod = 0.05;
     editor->PlayBoard(easy, true);

@@ -20,7 +20,7 @@ void AddRandomBlocks(BoardConfig& board, int size) {
     board.Mechanics = {{.Type = MechanicType::TunnelUp, .Position = {0, 0}, .Size = size}};
 }
 
-/// Closes the way out for all blocks but three with a lock. Keys are used only after a block has left.
+/// Locks the exit for all but three blocks. Keys are used only after a block has left.
 void CloseExit(BoardConfig& board, LockMechanicType lock, LockMechanicType key) {
     board = Read({"222..", "####.", "0001.", "###11"}, {});
     board.Mechanics = {{.Type = MechanicType::Lock, .Position = {4, 3}, .LockType = lock},

@@ -17,8 +17,8 @@ protected:
     }
     static std::string CameraState() {
         const Camera& camera = CameraStack::Instance()->CameraGameplay();
-        const Vector2 place = camera.GetTransform().Position();
-        return fmt::format("{} {} {}", place.x, place.y, camera.OrthographicSize);
+        const Vector2 position = camera.GetTransform().Position();
+        return fmt::format("{} {} {}", position.x, position.y, camera.OrthographicSize);
     }
     void ExpectEditorRestored() const {
         EXPECT_FALSE(player->IsActive());
@@ -40,7 +40,7 @@ protected:
     std::string cameraBefore;
 };
 
-TEST_F(PlayModeTest, FramesCanBePlayedByHandAndByBot) {
+TEST_F(PlayModeTest, BoardsCanBePlayedByHandAndByBot) {
     Open();
     BoardConfig board = FullBoard(3, 3);
     board.HandSize = 9;
@@ -85,7 +85,7 @@ TEST_F(PlayModeTest, PlayingCanBeCancelledByKeyAndByToken) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(PlayModeTest, FrameWithoutBlocksFailsAndTheEditorStaysOpen) {
+TEST_F(PlayModeTest, BoardWithoutBlocksFailsAndTheEditorStaysOpen) {
     Open();
     const Task<bool> play = player->Play(BoardConfig(10, 13), false, {});
     ASSERT_EQ(play.Status(), TaskStatus::Failed);

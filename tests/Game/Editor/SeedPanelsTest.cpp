@@ -26,7 +26,7 @@ protected:
         RunFor(0.5);
     }
     static bool Wait(const std::function<bool()>& condition) {
-        for (int board = 0; board < 100'000 && !condition(); ++board) {
+        for (int frame = 0; frame < 100'000 && !condition(); ++frame) {
             Current<Loop>().Step(1.0f / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -67,7 +67,7 @@ TEST_F(SeedPanelsTest, NewlyMeasuredWinRateIsStored) {
     EXPECT_EQ(board->Seeds[0].Winrate, 0);
 }
 
-/// They are unknown until the old board is restored or they are measured again.
+/// The win rates stay unknown until the old board is restored, or until they are measured again.
 TEST_F(SeedPanelsTest, WinRatesBecomeUnknownWhenTheBoardChanges) {
     const auto rates = [] {
         std::vector<std::string> shown;

@@ -21,46 +21,46 @@ bool Wait(const std::function<bool()>& condition) {
 }
 
 /// Returns a board that is won with any seed.
-SharedBoard EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
+SharedBoard EasyBoard() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
 
 /// Returns a board that about half of the players win.
-SharedBoard FairFrame() {
+SharedBoard FairBoard() {
     return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->Board);
 }
 
 // ---- Rating --------------------------------------------------------------------------------------------------------
 
-TEST(BoardSimulatorTest, ReportsEveryGameAndLeavesTheFrameUnchanged) {
-    const SharedBoard board = EasyFrame();
+TEST(BoardSimulatorTest, ReportsEveryGameAndLeavesTheBoardUnchanged) {
+    const SharedBoard board = EasyBoard();
     board->Seeds = {{5, 0.5f}, {6, 0.25f}};
     const std::string before = board->ToText();
     const auto simulator = std::make_shared<BoardSimulator>(*board, BotSettings(), 1, 20);
-    std::vector<int> told;
+    std::vector<int> reported;
     const Handle listening = simulator->OnIterationFinished.Listen([&](int index, int total) {
-        told.push_back(index);
+        reported.push_back(index);
         EXPECT_EQ(total, 20);
     });
     const Task<float> rating = simulator->Simulate();
     ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
     EXPECT_EQ(rating.Result(), 1);
-    EXPECT_EQ(told.size(), 20U);
-    EXPECT_TRUE(std::ranges::is_sorted(told));
-    EXPECT_EQ(told.front(), 0);
+    EXPECT_EQ(reported.size(), 20U);
+    EXPECT_TRUE(std::ranges::is_sorted(reported));
+    EXPECT_EQ(reported.front(), 0);
     EXPECT_EQ(board->ToText(), before);
 }
 
 TEST(BoardSimulatorTest, CanBeCancelledBetweenTwoGames) {
-    const auto simulator = std::make_shared<BoardSimulator>(*EasyFrame(), BotSettings(), 1, 10);
+    const auto simulator = std::make_shared<BoardSimulator>(*EasyBoard(), BotSettings(), 1, 10);
     const CancelSource stop;
-    std::vector<int> told;
+    std::vector<int> reported;
     const Handle listening = simulator->OnIterationFinished.Listen([&](int index, int) {
-        told.push_back(index);
+        reported.push_back(index);
         if (index == 1) stop.Cancel();
     });
     const Task<float> rating = simulator->Simulate(stop.Token());
     ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
     EXPECT_EQ(rating.Status(), TaskStatus::Canceled);
-    EXPECT_THAT(told, ElementsAre(0, 1));
+    EXPECT_THAT(reported, ElementsAre(0, 1));
 }
 
 // ---- Searching -----------------------------------------------------------------------------------------------------
@@ -84,7 +84,7 @@ protected:
 };
 
 TEST_F(SeedsTest, SearchEndsWhenItHasFoundEnoughSeeds) {
-    const SharedBoard board = FairFrame();
+    const SharedBoard board = FairBoard();
     const auto progress = Start(board, {.SeedsToGenerate = 3, .SimulationsCount = 10, .Threshold = 0.2f});
     ASSERT_TRUE(Wait([&] { return progress->ValidCount() == 3; }));
     const size_t found = progress->GeneratedSeeds().size();
@@ -100,7 +100,7 @@ TEST_F(SeedsTest, SearchEndsWhenItHasFoundEnoughSeeds) {
 }
 
 TEST_F(SeedsTest, StoppedSearchKeepsItsSeeds) {
-    const auto progress = Start(EasyFrame(), endless);
+    const auto progress = Start(EasyBoard(), endless);
     const Handle listening = progress->OnSeedAdded.Listen([&](SeedData) {
         if (progress->GeneratedSeeds().size() == 2) progress->Stop();
     });
@@ -111,9 +111,9 @@ TEST_F(SeedsTest, StoppedSearchKeepsItsSeeds) {
 }
 
 TEST_F(SeedsTest, QuickGamesKeepAllCoresBusyUntilTheNextFrame) {
-    const auto progress = Start(EasyFrame(), endless);
+    const auto progress = Start(EasyBoard(), endless);
     size_t max = 0;
-    for (int board = 0; board < 10; ++board) {
+    for (int frame = 0; frame < 10; ++frame) {
         const size_t before = progress->GeneratedSeeds().size();
         Current<Core::ParallelBackground>().Finish();
         Current<Loop>().Step(1.0f / 60);
@@ -122,8 +122,8 @@ TEST_F(SeedsTest, QuickGamesKeepAllCoresBusyUntilTheNextFrame) {
     EXPECT_GT(max, 10 * Core::ParallelBackground::Count());
 }
 
-TEST_F(SeedsTest, SearchesRunInParallelAndRestartWhenTheirFrameChanges) {
-    const SharedBoard one = EasyFrame(), other = EasyFrame();
+TEST_F(SeedsTest, SearchesRunInParallelAndRestartWhenTheirBoardChanges) {
+    const SharedBoard one = EasyBoard(), other = EasyBoard();
     const auto first = Start(one, endless), second = Start(other, all);
     EXPECT_TRUE(WaitForSeeds(*second, 5) && WaitForSeeds(*first, 50));
     one->HandSize = 2;  // now it cannot be won any more
@@ -147,20 +147,20 @@ TEST_F(SeedsTest, ReportsWhyASearchCantRun) {
     } cases[] = {
         {empty, all, "Tray minimum size is bigger then plates count."},
         {few, all, "Amount should be greater than available blocks count"},
-        {EasyFrame(), {.SimulationsCount = 0}, "The number of simulations must be at least 1"},
+        {EasyBoard(), {.SimulationsCount = 0}, "The number of simulations must be at least 1"},
     };
     for (const auto& [board, settings, failure] : cases) {
         const auto progress = Start(board, settings);
         EXPECT_EQ(progress->Failure, failure);
         EXPECT_FALSE(progress->IsBusy());
     }
-    const auto late = Start(EasyFrame(), {.Timeout = 0});
+    const auto late = Start(EasyBoard(), {.Timeout = 0});
     RunFor(1);
     EXPECT_THAT(late->GeneratedSeeds(), testing::IsEmpty());
 }
 
-TEST_F(SeedsTest, SeedCanBeRatedAgainUnlessItsFrameIsBusy) {
-    const auto progress = std::make_shared<GenerationSeedProgress>(EasyFrame());
+TEST_F(SeedsTest, SeedCanBeRatedAgainUnlessItsBoardIsBusy) {
+    const auto progress = std::make_shared<GenerationSeedProgress>(EasyBoard());
     const auto rating = seeds->RateAgain(progress, {}, 7);
     EXPECT_EQ(seeds->RateAgain(progress, {}, 8).Result(), std::nullopt);
     ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
@@ -177,7 +177,7 @@ TEST_F(SeedsTest, SeedCanBeRatedAgainUnlessItsFrameIsBusy) {
 
 TEST_F(SeedsTest, SearchStopsWhenTheManagerIsDisposed) {
     const std::weak_ptr<void> manager = seeds;
-    const auto progress = Start(EasyFrame(), endless);
+    const auto progress = Start(EasyBoard(), endless);
     EXPECT_TRUE(WaitForSeeds(*progress, 1));
     seeds->Dispose();
     const size_t found = progress->GeneratedSeeds().size();

@@ -113,14 +113,14 @@ TEST_F(StoragePanelsTest, NewGroupCanBeUsedAtOnce) {
 
 TEST_F(StoragePanelsTest, SavesOnlyOnceWhileTheServerIsBusy) {
     Open();
-    const TaskSource<> thought;
-    server->web.pause = thought.GetTask();
+    const TaskSource<> response;
+    server->web.pause = response.GetTask();
     SaveAs("l1");
     Press(Input::Key::Enter);
     EXPECT_FALSE(Find("Right/SavePage/Save").Get<Button>()->IsUsable());
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
     EXPECT_FALSE(editor->Model()->LevelID);
-    thought.TrySet();
+    response.TrySet();
     RunFor(0.1);
     EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
     EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1"));
@@ -129,11 +129,11 @@ TEST_F(StoragePanelsTest, SavesOnlyOnceWhileTheServerIsBusy) {
 TEST_F(StoragePanelsTest, AsksBeforeDiscardingChangesMadeWhileLoading) {
     Open();
     SaveAs("l1");
-    const TaskSource<> thought;
-    server->web.pause = thought.GetTask();
+    const TaskSource<> response;
+    server->web.pause = response.GetTask();
     Load("l1");
     Tap({3, 3});
-    thought.TrySet();
+    response.TrySet();
     RunFor(0.1);
     EXPECT_EQ(editor->Question(), "Load another frame without saving this one?");
     Click("Front/Slip/No");
@@ -143,12 +143,12 @@ TEST_F(StoragePanelsTest, AsksBeforeDiscardingChangesMadeWhileLoading) {
 TEST_F(StoragePanelsTest, OverwritesNothingOnceTheEditorIsClosed) {
     server->groups["main"]["l1"] = "of somebody else";
     Open();
-    const TaskSource<> thought;
-    server->web.pause = thought.GetTask();
+    const TaskSource<> response;
+    server->web.pause = response.GetTask();
     SaveAs("l1");
     editor->Exit();
     RunFor(3);
-    thought.TrySet();
+    response.TrySet();
     RunFor(0.1);
     EXPECT_EQ(server->groups["main"]["l1"], "of somebody else");
     EXPECT_THAT(log.errors, ElementsAre());
@@ -212,7 +212,7 @@ TEST_F(StoragePanelsTest, FieldKeepsTheFocusAfterAFailure) {
     Write("Right/SavePage/Level", "rain");
     Press(Input::Key::Enter);
     Click("Front/Slip/No");
-    expectWriting("Level", "after the player has refused to overwrite the level");
+    expectWriting("Level", "after the designer has refused to overwrite the level");
     server->isDown = true;
     Press(Input::Key::Enter);
     expectWriting("Level", Message());

@@ -41,7 +41,7 @@ protected:
     SharedBoard Load(const std::string& group, const std::string& level) {
         return loader->LoadLevel(group, level).Result();
     }
-    static SharedBoard NewFrame() { return std::make_shared<BoardConfig>(2, 2); }
+    static SharedBoard NewBoard() { return std::make_shared<BoardConfig>(2, 2); }
 
     const LogLines log;
     const std::shared_ptr<Container> container = Container::Create();
@@ -55,7 +55,7 @@ protected:
 // ---- The server ----------------------------------------------------------------------------------------------------
 
 TEST_F(StorageTest, SendsBoardsInTheServersFormat) {
-    const SharedBoard board = NewFrame();
+    const SharedBoard board = NewBoard();
     board->Seeds = {{7, 0.54f}};
     ASSERT_TRUE(Save(board, "l1").Result());
     ASSERT_TRUE(Save(board, "l1").Result());
@@ -84,8 +84,8 @@ TEST(MetadataTest, SortsNumbersInNamesByTheirValue) {
 
 // ---- Saving --------------------------------------------------------------------------------------------------------
 
-TEST_F(StorageTest, ReplacesAnotherFrameOnlyAfterConfirmation) {
-    const SharedBoard first = NewFrame(), second = NewFrame();
+TEST_F(StorageTest, ReplacesAnotherBoardOnlyAfterConfirmation) {
+    const SharedBoard first = NewBoard(), second = NewBoard();
     second->HandSize = 5;
     ASSERT_TRUE(Save(first, "l1").Result());
     EXPECT_EQ(question, "");
@@ -99,13 +99,13 @@ TEST_F(StorageTest, ReplacesAnotherFrameOnlyAfterConfirmation) {
 
 /// The files of built-in boards name the group "main" as well.
 TEST_F(StorageTest, AsksBeforeABuiltInBoardReplacesAStoredLevel) {
-    server->groups["main"]["001-1"] = Json::Parse(NewFrame()->ToText());
+    server->groups["main"]["001-1"] = Json::Parse(NewBoard()->ToText());
     EXPECT_FALSE(Save(Load("Asset", "001-1"), "001-1", false).Result());
     EXPECT_NE(question, "");
 }
 
-TEST_F(StorageTest, FrameCountsAsSavedOnlyIfTheServerHasIt) {
-    const SharedBoard board = NewFrame();
+TEST_F(StorageTest, BoardCountsAsSavedOnlyIfTheServerHasIt) {
+    const SharedBoard board = NewBoard();
     server->isDown = true;
     EXPECT_THROW(Save(board, "l1").Result(), std::runtime_error);
     server->isDown = false;
@@ -122,7 +122,7 @@ TEST_F(StorageTest, FrameCountsAsSavedOnlyIfTheServerHasIt) {
 }
 
 TEST_F(StorageTest, SavesNoObjectsOutsideTheBoard) {
-    const SharedBoard board = NewFrame();
+    const SharedBoard board = NewBoard();
     board->Layout.push_back({0, 0});
     board->Blocks = {{BlockType::Block0, {2, 0}}, {BlockType::Block1, {1, 1}}, {BlockType::Block0, {0, -1}}};
     board->Mechanics = {{.Type = MechanicType::Ice, .Position = {0, 2}}};
@@ -132,7 +132,7 @@ TEST_F(StorageTest, SavesNoObjectsOutsideTheBoard) {
     EXPECT_EQ(saved->Blocks.size(), 1u);
     EXPECT_TRUE(saved->Mechanics.empty());
     EXPECT_EQ(board->Blocks.size(), 3u)
-        << "Saving should not change the open frame, since undo refers to positions in this list";
+        << "Saving should not change the open board, since undo refers to indices in this list";
 }
 
 // ---- Built-in boards -----------------------------------------------------------------------------------------------
@@ -149,7 +149,7 @@ TEST_F(StorageTest, BuiltInBoardsCanBeEditedWithoutAServer) {
 // ---- Groups --------------------------------------------------------------------------------------------------------
 
 TEST_F(StorageTest, GroupsCanBeCopiedAndEmptied) {
-    for (const char* level : {"a", "b", "c"}) ASSERT_TRUE(Save(NewFrame(), level).Result());
+    for (const char* level : {"a", "b", "c"}) ASSERT_TRUE(Save(NewBoard(), level).Result());
     server->groups["main"]["b"] = "broken";
     server->groups["other"]["a"] = nullptr;
     storage->Refresh().Forget();

@@ -30,15 +30,15 @@ protected:
     }
     static void Take(size_t food) { ClickOn(*Part("Foods").Children()[food]); }
     static SceneObject& Row(size_t tray) { return *Part("List/Rows/Trays").Children()[tray]; }
-    static void ClickPlate(size_t tray, size_t place) { ClickOn(*Row(tray).Find("Plates")->Children()[place]); }
+    static void ClickPlate(size_t tray, size_t plate) { ClickOn(*Row(tray).Find("Plates")->Children()[plate]); }
 
-    /// Returns the counts of all foods. The sponge, which is the last one, has none.
+    /// Returns the counts of all foods. The eraser, which is the last one, has none.
     static std::string FoodCounts() {
-        std::string left;
+        std::string counts;
         for (const auto& food : Part("Foods").Children()) {
-            if (food->Find("Count")->IsActiveSelf()) left += food->Find("Count")->Get<Label>()->Text + " ";
+            if (food->Find("Count")->IsActiveSelf()) counts += food->Find("Count")->Get<Label>()->Text + " ";
         }
-        return left;
+        return counts;
     }
     const Trays& EditedTrays() const { return *editor->Model()->Trays; }
 };
@@ -84,7 +84,7 @@ TEST_F(TraysPageTest, ManyTraysScroll) {
     for (int i = 0; i < 20; ++i) ClickOn(Part("List/Rows/Last/Add"));
     ASSERT_EQ(EditedTrays().size(), 20);
     Take(0);
-    for (size_t place = 0; place < 12; ++place) ClickPlate(19, place);
+    for (size_t plate = 0; plate < 12; ++plate) ClickPlate(19, plate);
     EXPECT_EQ(EditedTrays()[19].Plates.size(), 12);
     const SceneObject& page = Find("Right/TraysPage");
     EXPECT_GT(Camera::Of(page.Layer)->WorldToScreen(page.GetTransform().WorldCorners()[0]).y, 0);

@@ -18,8 +18,8 @@ protected:
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
     static SceneObject* Seen(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
-            for (Selectable* one : root->GetAllInChildren<Selectable>()) {
-                if (one->Owner().Name == name && one->IsActive()) return &one->Owner();
+            for (Selectable* button : root->GetAllInChildren<Selectable>()) {
+                if (button->Owner().Name == name && button->IsActive()) return &button->Owner();
             }
         }
         return nullptr;
@@ -31,11 +31,12 @@ protected:
         }
         return "";
     }
-    void Drag(float way) {
+    void Drag(float distance) {
         const Vector2 from{540, 900};
         Current<Input>().Press(from);
-        for (int step = 1; step <= 10; ++step) Current<Input>().Move(from + Vector2{way * step / 10, 0}), RunFor(0.02);
-        Current<Input>().Lift(from + Vector2{way, 0});
+        for (int step = 1; step <= 10; ++step)
+            Current<Input>().Move(from + Vector2{distance * step / 10, 0}), RunFor(0.02);
+        Current<Input>().Lift(from + Vector2{distance, 0});
         RunFor(1);
     }
     static Vector2 OnScreen(const SceneObject& object) {
@@ -58,9 +59,9 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
     EXPECT_FALSE(Seen("Play")) << "The button Play should be hidden while there is something to build";
     ASSERT_TRUE(Seen("Build"));
     auto& street = ContainerContext::Get()->Resolve<LocationController>();
-    const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
+    const Vector2 position = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
-    EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x)
+    EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, position.x)
         << "The street should not scroll while there is something to build";
     Build();
     RunFor(1);
@@ -128,12 +129,12 @@ TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     }
     Drag(-600);
     EXPECT_FALSE(street().ShownLocation())
-        << "After the last location, the street should show a place that is still being prepared";
+        << "After the last location, the street should show the view \"coming soon\"";
     EXPECT_FALSE(Seen("Next"));
     Drag(-600);
     Drag(100);
     EXPECT_FALSE(street().ShownLocation())
-        << "Neither a drag beyond the end of the street nor a short one should change the place";
+        << "Neither a drag beyond the end of the street nor a short one should scroll to another location";
 
     Locations().AddProgress(1);
     Service<IHomeScreen>().Enter();
@@ -157,10 +158,10 @@ TEST_F(HomeTest, StreetKeepsTheSpeedOfTheDrag) {
     const auto& all = Service<LocationsConfig>().Locations;
     constexpr struct {
         int movesInAFrame;
-        double rest;
+        double pause;
         size_t shown;
-    } pulls[] = {{1, 0, 1}, {10, 0, 2}, {1, 0.5, 2}};
-    for (const auto& [movesInAFrame, rest, shown] : pulls) {
+    } drags[] = {{1, 0, 1}, {10, 0, 2}, {1, 0.5, 2}};
+    for (const auto& [movesInAFrame, pause, shown] : drags) {
         Vector2 finger{800, 900};
         Current<Input>().Press(finger);
         for (int frame = 0; frame < 8; ++frame) {
@@ -168,7 +169,7 @@ TEST_F(HomeTest, StreetKeepsTheSpeedOfTheDrag) {
                 Current<Input>().Move(finger -= Vector2{50.0f / static_cast<float>(movesInAFrame), 0});
             Current<Loop>().Step(1.0f / 60);
         }
-        RunFor(rest);
+        RunFor(pause);
         Current<Input>().Lift(finger);
         RunFor(1);
         EXPECT_EQ(street.ShownLocation(), &all[shown]);
@@ -223,12 +224,12 @@ TEST_F(HomeTest, AutomaticWindowsWaitUntilTheCoinsHaveLanded) {
         << "A window that the player opens should not wait for flying coins";
 }
 
-TEST_F(HomeTest, WidgetsReturnToTheirPlacesWithTheHUD) {
+TEST_F(HomeTest, WidgetsReturnToTheirPositionsWithTheHUD) {
     Launch().Forget();
     RunFor(1);
     Service<IHomeScreen>().Enter();
     RunFor(3);
-    const auto places = [] {
+    const auto positions = [] {
         std::vector<float> all;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const UIModuleRoot* slot : root->GetAllInChildren<UIModuleRoot>())
@@ -236,13 +237,13 @@ TEST_F(HomeTest, WidgetsReturnToTheirPlacesWithTheHUD) {
         }
         return all;
     };
-    const std::vector<float> before = places();
+    const std::vector<float> before = positions();
     ASSERT_EQ(before.size(), 3u) << "There should be slots for events, for offers, and for widgets above all screens";
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
     RunFor(1);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::SHOW));
     RunFor(1);
-    EXPECT_EQ(places(), before);
+    EXPECT_EQ(positions(), before);
 }
 
 TEST_F(HomeTest, CounterOpensOtherScreensOrSaysWhyTheyAreClosed) {
@@ -274,8 +275,8 @@ TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
     Start(24);
     ComeHome();
     const auto flyTo = [](const ItemReference& item) {
-        const BaseSceneAnchor* place = Current<AnchorManager>().GetAnchor(item.Guid());
-        return place ? place->Owner().Name : "nowhere";
+        const BaseSceneAnchor* target = Current<AnchorManager>().GetAnchor(item.Guid());
+        return target ? target->Owner().Name : "nowhere";
     };
     const auto& items = Service<GameItemConfig>();
     for (const ItemReference& item : Service<LeaguesItemProvider>().Items()) EXPECT_NE(flyTo(item), "nowhere");
@@ -296,14 +297,14 @@ TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
 class WindowRecorder final : public Object {
     DESCRIBED(WindowRecorder)
 public:
-    std::vector<std::string> seen;
+    std::vector<std::string> opened;
     std::vector<std::string> overOthers;
 
 private:
     void OnShow(const WindowEvent& event) {
         const std::string name(event.Model->ClassName());
         if (!_open.empty()) overOthers.push_back(name + " over " + _open.back());
-        seen.push_back(name);
+        opened.push_back(name);
         _open.push_back(name);
     }
     void OnHide(const WindowEvent& event) { std::erase(_open, std::string(event.Model->ClassName())); }
@@ -338,9 +339,9 @@ TEST_F(HomeTest, AutomaticWindowsOpenOneAfterAnother) {
     }
     Current<Input>().Lift({});
     EXPECT_THAT(recorder->overOthers, ElementsAre());
-    const auto count = [&](const char* window) { return std::ranges::count(recorder->seen, window); };
+    const auto count = [&](const char* window) { return std::ranges::count(recorder->opened, window); };
     EXPECT_EQ(count("InterstitialScreenModel"), 1);
-    EXPECT_EQ(count("OfferWindowModel"), 1) << testing::PrintToString(recorder->seen);
+    EXPECT_EQ(count("OfferWindowModel"), 1) << testing::PrintToString(recorder->opened);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

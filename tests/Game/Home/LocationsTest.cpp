@@ -12,25 +12,25 @@
 
 namespace {
 
-LocationConfig Place(std::string id, std::vector<int> steps) {
-    LocationConfig place;
-    place.Id = std::move(id);
-    place.StepsRequiredLevels = std::move(steps);
-    return place;
+LocationConfig Location(std::string id, std::vector<int> steps) {
+    LocationConfig location;
+    location.Id = std::move(id);
+    location.StepsRequiredLevels = std::move(steps);
+    return location;
 }
 
 TEST(LocationConfigTest, EveryWonLevelBelongsToAStep) {
-    const LocationConfig place = Place("A", {3, 5, 4});
+    const LocationConfig location = Location("A", {3, 5, 4});
     const struct {
         int won, step, inStep, required;
     } cases[] = {{0, 0, 0, 3}, {2, 0, 2, 3}, {3, 1, 0, 5}, {7, 1, 4, 5}, {8, 2, 0, 4}, {12, 2, 4, 4}, {13, 2, 5, 4}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.won);
-        EXPECT_EQ(place.GetStepIndexByRelativeLevel(one.won), one.step);
-        EXPECT_EQ(place.GetStepCompletedLevelsAmount(one.won), one.inStep);
-        EXPECT_EQ(place.GetStepRequiredLevelsAmount(one.won), one.required);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.won);
+        EXPECT_EQ(location.GetStepIndexByRelativeLevel(test.won), test.step);
+        EXPECT_EQ(location.GetStepCompletedLevelsAmount(test.won), test.inStep);
+        EXPECT_EQ(location.GetStepRequiredLevelsAmount(test.won), test.required);
     }
-    LocationConfig old = Place("A", {3, 6});
+    LocationConfig old = Location("A", {3, 6});
     old.StepsLevelsRange = {{1, 4}, {4, 10}};
     EXPECT_EQ(old.GetCompletedLevelsAmount(2), 1);
     EXPECT_EQ(old.GetCompletedLevelsAmount(4), 3);
@@ -39,25 +39,25 @@ TEST(LocationConfigTest, EveryWonLevelBelongsToAStep) {
 
 /// Spends the blocks in chunks, as while the button is held. Each chunk has landed before the next one leaves.
 TEST(LocationProgressTest, BlocksPayForOneStepAfterAnother) {
-    LocationProgressWindowModel model({Place("A", {2, 3}), {9, 12, 15, 18, 21}, 0, 3});
-    std::vector<int> chunks, left;
+    LocationProgressWindowModel model({Location("A", {2, 3}), {9, 12, 15, 18, 21}, 0, 3});
+    std::vector<int> chunks, remaining;
     while (model.CurrentBlocksAmountAvailableToSpend() > 0) {
         const int chunk = model.NextChunk();
         chunks.push_back(chunk);
         model.AddSpentCurrency(chunk);
         model.AddStepProgress(chunk);
-        left.push_back(model.CurrentBlocksAmountAvailableToSpend());
+        remaining.push_back(model.CurrentBlocksAmountAvailableToSpend());
         if (model.IsStepPaid()) model.ChangeStep();
     }
     EXPECT_THAT(chunks, testing::ElementsAre(10, 10, 1, 10, 5));
-    EXPECT_THAT(left, testing::ElementsAre(26, 16, 15, 5, 0));
+    EXPECT_THAT(remaining, testing::ElementsAre(26, 16, 15, 5, 0));
     EXPECT_EQ(model.ApprovedStepSpentBlocksAmount(), 15);
     EXPECT_EQ(model.CurrentStepTotalCost(), 54);
     EXPECT_FLOAT_EQ(model.LocationProgress(), 0.48f);
 }
 
 TEST(LocationProgressTest, SurplusBlocksCountForTheNextStep) {
-    LocationProgressWindowModel model({Place("A", {1, 1}), {25, 75}, 0, 2});
+    LocationProgressWindowModel model({Location("A", {1, 1}), {25, 75}, 0, 2});
     for (int i = 0; i < 3; ++i) model.AddSpentCurrency(model.NextChunk());  // no chunk has landed yet
     EXPECT_TRUE(model.IsStepPaid());
     EXPECT_FALSE(model.LocationFinished());
@@ -184,16 +184,16 @@ TEST_F(LocationsTest, MigrationOfOldProfilesBuildsAsFarAsTheirLevel) {
 TEST_F(LocationsTest, MigrationKeepsFinishedStepsThatNeedMoreLevelsNow) {
     Start(20);
     const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration101"));
-    const LocationConfig& place = Service<LocationsConfig>().GetLocation("L_002CK");
+    const LocationConfig& location = Service<LocationsConfig>().GetLocation("L_002CK");
     const struct {
         int before, steps, ofNext;
     } cases[] = {{0, 0, 0}, {4, 0, 6}, {5, 1, 0}, {12, 2, 3}, {22, 4, 0}, {25, 4, 3}};
     for (const auto& [before, steps, ofNext] : cases) {
-        Record().AddOrReplace(place.Id, before, LocationState::InProgress);
+        Record().AddOrReplace(location.Id, before, LocationState::InProgress);
         dynamic_cast<IDataMigration&>(*made).Migrate(Service<ProfileManager>().Profile());
         int now = ofNext;
-        for (int step = 0; step < steps; ++step) now += place.StepsRequiredLevels[static_cast<size_t>(step)];
-        EXPECT_EQ(Record().Get(place.Id).CompletedLevels(), now) << before;
+        for (int step = 0; step < steps; ++step) now += location.StepsRequiredLevels[static_cast<size_t>(step)];
+        EXPECT_EQ(Record().Get(location.Id).CompletedLevels(), now) << before;
     }
 }
 

@@ -25,10 +25,10 @@ TEST(LiveOpsEntryTest, StartsAtLocalTimeAndOnlyBeforeTheCutoff) {
             int64_t after;
             bool isActive;
         } cases[] = {{-1, false}, {0, true}, {5 * Hour, true}, {5 * Hour + 1, false}};
-        for (const auto& one : cases) {
-            clock->now = (start + one.after) * 1000;
-            EXPECT_EQ(entry.IsEventActive(installDay, 6 * Hour), one.isActive)
-                << zone << " is the time zone in hours; seconds after the start: " << one.after;
+        for (const auto& test : cases) {
+            clock->now = (start + test.after) * 1000;
+            EXPECT_EQ(entry.IsEventActive(installDay, 6 * Hour), test.isActive)
+                << zone << " is the time zone in hours; seconds after the start: " << test.after;
         }
     }
 }
@@ -48,10 +48,10 @@ protected:
 class TimedEventRecorder final : public Object {
     DESCRIBED(TimedEventRecorder)
 public:
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
 
 private:
-    void OnNews(const TimedEventUpdate& news) { heard.push_back(news.Type); }
+    void OnNews(const TimedEventUpdate& news) { received.push_back(news.Type); }
 };
 DESCRIBE(TimedEventRecorder) {
     for (const auto event :
@@ -91,21 +91,21 @@ TEST_F(LiveOpsTest, StartAndEndOfEventsAreReported) {
     const auto guest = Service<AngryGuestManager>().AngryGuests().front();
     const struct {
         TimedEvent& event;
-        std::vector<std::string> heard;
+        std::vector<std::string> received;
     } cases[] = {
         {*Service<BattlePassManager>().BattlePasses().front(), {"BattlePassEvent.STARTED", "BattlePassEvent.STOPPED"}},
         {*guest,
          {"AngryGuestEvent.STARTED", "AngryGuestEvent.STATE_CHANGED", "AngryGuestEvent.STATE_CHANGED",
           "AngryGuestEvent.STOPPED"}},
         {Service<PlayersDuelManager>().Duel(), {"PlayersDuelEvent.STARTED", "PlayersDuelEvent.STOPPED"}}};
-    for (const auto& [event, heard] : cases) {
-        recorder->heard.clear();
+    for (const auto& [event, received] : cases) {
+        recorder->received.clear();
         event.Start();
         event.Start();
         if (&event == guest.get()) guest->AcceptChallenge();
         event.Complete().Forget();
         event.Complete().Forget();
-        EXPECT_EQ(recorder->heard, heard);
+        EXPECT_EQ(recorder->received, received);
     }
 }
 
@@ -189,21 +189,21 @@ TEST_F(LiveOpsTest, WaitingEventsDoNotStartShortlyBeforeTheirEnd) {
     for (const auto& [event, conditions] : events) {
         event.Start();  // uses up the first run, which may start without the calendar
         event.Complete().Forget();
-        for (const int64_t left : {Hour - 1, Hour + 60}) {
-            SCOPED_TRACE(event.EventType() + " " + std::to_string(left));
+        for (const int64_t remaining : {Hour - 1, Hour + 60}) {
+            SCOPED_TRACE(event.EventType() + " " + std::to_string(remaining));
             conditions = {std::make_shared<RequirementDISABLED>()};
             const auto today = (TimeMachine::Today() - Service<ProfileManager>().InstallDay()).count();
-            calendar = {{.EventId = std::to_string(left),
+            calendar = {{.EventId = std::to_string(remaining),
                          .EventType = event.EventType(),
                          .DaysFromStart = static_cast<int>(today),
                          .Hours = 0,
                          .EndDateCutoff = Hour}};
             ComeHome();
             ASSERT_GT(event.Countdown(), 0) << "The calendar should have launched the event";
-            MoveClock(event.Countdown() - left);
+            MoveClock(event.Countdown() - remaining);
             conditions.clear();
             ComeHome();
-            EXPECT_EQ(event.IsActive(), left > Hour);
+            EXPECT_EQ(event.IsActive(), remaining > Hour);
             event.Complete().Forget();
             CloseAll();
         }

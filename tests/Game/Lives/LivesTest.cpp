@@ -138,10 +138,10 @@ TEST_F(LivesWindowTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     ASSERT_TRUE(TapButton("Lives"));
     RunFor(2);
     ASSERT_FALSE(FindButton("Watch"));
-    const Vector2 place = MiddleOf(*FindButton("Refill")) + Vector2{0, -50};
+    const Vector2 position = MiddleOf(*FindButton("Refill")) + Vector2{0, -50};
     while (!FindButton("Watch")) RunFor(0.01);
     RunFor(0.4);
-    Current<Input>().Tap(place);
+    Current<Input>().Tap(position);
     RunFor(1);
     EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
 }
@@ -157,9 +157,9 @@ TEST_F(EconomyTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
     EXPECT_EQ(Coins(), 100);
 
     Start();  // the game ended while the reward was shown
-    int64_t seen = 0;
-    container->Resolve<RewardManager>().Restore = [&](const RewardModel& left) {
-        seen = RewardScreenModel(left.Rewards).Pages.at(0).at(0).Pack.Value;
+    int64_t shownCoins = 0;
+    container->Resolve<RewardManager>().Restore = [&](const RewardModel& restored) {
+        shownCoins = RewardScreenModel(restored.Rewards).Pages.at(0).at(0).Pack.Value;
         return Done();
     };
     auto& queue = container->Resolve<IActionQueueExecutor>();
@@ -173,13 +173,13 @@ TEST_F(EconomyTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
         container->LateTick();
         RunFor(0.1);
         EXPECT_EQ(Coins(), 109) << state;
-        EXPECT_EQ(seen, 9) << "The restored reward should also show coins that were hidden at first";
+        EXPECT_EQ(shownCoins, 9) << "The restored reward should also show coins that were hidden at first";
     }
     closed.TrySet();  // the first screen closes after the reward has been granted elsewhere
     RunFor(0.1);
     EXPECT_EQ(Coins(), 109);
-    const auto& left = profile->Get(RewardProfile::Class());
-    const auto& records = static_cast<const RewardProfile&>(left).Records();
+    const auto& rewardProfile = profile->Get(RewardProfile::Class());
+    const auto& records = static_cast<const RewardProfile&>(rewardProfile).Records();
     ASSERT_EQ(records.size(), 1u);  // an item that cannot be granted yet stays stored
     EXPECT_EQ(records[0].Reward.AllPacks(), (Packs{ConsumablePack(stranger, 1)}));
 }

@@ -22,14 +22,14 @@ protected:
 
     static SceneObject* Seen(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
-            for (Image* one : root->GetAllInChildren<Image>()) {
-                if (one->Owner().Name == name) return &one->Owner();
+            for (Image* image : root->GetAllInChildren<Image>()) {
+                if (image->Owner().Name == name) return &image->Owner();
             }
         }
         return nullptr;
     }
-    /// Taps the place to which the hand points, or holds the finger there. Without a hand, takes the next block or taps
-    /// a button that leads on.
+    /// Taps where the hand points, or holds the finger there. Without a hand, takes the next block or taps a button
+    /// that leads on.
     void Follow() {
         for (const char* button : {"Claim", "GiveUp", "Again"}) {
             if (TapButton(button)) return RunFor(1.5);
@@ -37,10 +37,10 @@ protected:
         if (CurrentBoard() && TapButton("Next")) return RunFor(1.5);
         const SceneObject* hand = Seen("Ring");
         if (const SceneObject* target = hand ? hand : Seen("Build")) {
-            const Vector2 place = Camera::Of(target->Layer)->WorldToScreen(target->GetTransform().Position());
-            Current<Input>().Press(place);
+            const Vector2 position = Camera::Of(target->Layer)->WorldToScreen(target->GetTransform().Position());
+            Current<Input>().Press(position);
             RunFor(CurrentBoard() ? 0.05 : 3);
-            Current<Input>().Lift(place);
+            Current<Input>().Lift(position);
         } else if (!finger.TapNextBlock()) {
             TapButton("Play");
         }
@@ -167,8 +167,8 @@ TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
     RunFor(3);
     const auto onScreen = [](const SceneObject& object) {
         const Camera& camera = GetCamera(object);
-        const Rect place = GetWorldRect(object);
-        const Vector2 min = camera.WorldToScreen(place.min), max = camera.WorldToScreen(place.Max());
+        const Rect area = GetWorldRect(object);
+        const Vector2 min = camera.WorldToScreen(area.min), max = camera.WorldToScreen(area.Max());
         return Rect{min, max - min};
     };
     for (const int level : {1, 2, 5, 9, 13, 18, 24, 30}) {
@@ -179,12 +179,13 @@ TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
         RunFor(1);
         const SceneObject* message = level == 1 ? Seen("Plate") : Seen("Ground");
         ASSERT_TRUE(message);
-        const Rect said = onScreen(*message);
-        EXPECT_GT(said.size.x, 200);
-        EXPECT_TRUE((Rect{{}, Current<Display>().Size()}).Contains(said.min));
+        const Rect covered = onScreen(*message);
+        EXPECT_GT(covered.size.x, 200);
+        EXPECT_TRUE((Rect{{}, Current<Display>().Size()}).Contains(covered.min));
         const auto isFree = [&](Vector2 middle, float size) {
-            const Vector2 way = middle - said.Center();
-            return std::abs(way.x) > (said.size.x + size) / 2 || std::abs(way.y) > (said.size.y + size) / 2;
+            const Vector2 distance = middle - covered.Center();
+            return std::abs(distance.x) > (covered.size.x + size) / 2 ||
+                   std::abs(distance.y) > (covered.size.y + size) / 2;
         };
         const BoardView& board = ViewOf(*CurrentBoard());
         CurrentBoard()->Model().ForEachCell([&](GridPoint cell) {
@@ -192,8 +193,8 @@ TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
             if (block) EXPECT_TRUE(isFree(onScreen(block->Owner()).Center(), 70)) << cell.x << "|" << cell.y;
         });
         for (const char* trick : {"Undo", "Magnet", "Reshuffle", "UpShelf"}) {
-            const Rect place = onScreen(*Seen(trick));
-            EXPECT_TRUE(isFree(place.Center(), place.size.y)) << trick;
+            const Rect button = onScreen(*Seen(trick));
+            EXPECT_TRUE(isFree(button.Center(), button.size.y)) << trick;
         }
     }
 }
@@ -249,7 +250,7 @@ TEST_F(TutorialsTest, FollowingTheHandWinsTheLevel) {
             if (Service<WindowManager>().Find("OutOfSpaceWindowModel")) break;
             const auto hand =
                 std::dynamic_pointer_cast<HandUIModel>(Service<TutorialUIController>().Find(HandUIModel::Class().name));
-            if (hand && hand->Position.Thing) TapAt(*hand->Position.Thing);
+            if (hand && hand->Position.Target) TapAt(*hand->Position.Target);
         }
         EXPECT_EQ(Levels().CurrentLevel(), 3) << own;
     }
@@ -272,13 +273,13 @@ TEST_F(TutorialsTest, UnregisteredTutorialsAreRejected) {
     auto& tutorials = Service<TutorialManager>();
     const auto box = Current<Assets>().Load<TutorialScriptConfig>("tutorials/box");
     tutorials.Unregister(Service<TutorialsConfig>());
-    const auto told = [](const char* asker) {
+    const auto isRejectedBy = [](const char* caller) {
         return testing::ThrowsMessage<std::invalid_argument>(
-            fmt::format("[TutorialManager] {}: Tutorial of type 'tutorials/box' is not registered", asker));
+            fmt::format("[TutorialManager] {}: Tutorial of type 'tutorials/box' is not registered", caller));
     };
-    EXPECT_THAT([&] { tutorials.Complete(*box); }, told("Complete"));
-    EXPECT_THAT([&] { tutorials.Reset(*box); }, told("Reset"));
-    EXPECT_THAT([&] { (void)tutorials.IsCompleted(*box); }, told("IsCompleted"));
+    EXPECT_THAT([&] { tutorials.Complete(*box); }, isRejectedBy("Complete"));
+    EXPECT_THAT([&] { tutorials.Reset(*box); }, isRejectedBy("Reset"));
+    EXPECT_THAT([&] { (void)tutorials.IsCompleted(*box); }, isRejectedBy("IsCompleted"));
     tutorials.Register(Service<TutorialsConfig>());
     Play(5);
     EXPECT_TRUE(tutorials.IsActive(*box));
