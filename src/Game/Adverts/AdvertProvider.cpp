@@ -154,11 +154,11 @@ void AdvertProvider::OnActiveAdvert(AdvertCallback what, const AdvertData& adver
     if (!isActive) return;
     if (what == Displayed && !_active.Hidden) _active.Deadline = Now() + MaxDuration;
     if (what == ReceivedReward) {
-        if (std::exchange(_active.IsRewarded, true)) return;
+        if (std::exchange(_active.IsRewarded, true)) return;  // reported twice
         if (_active.Hidden) _active = {};
     }
     if (what == Hidden || what == DisplayFailed) {
-        if (_active.Hidden) return;
+        if (_active.Hidden) return;  // reported twice
         if (what == Hidden && !_active.IsRewarded && advert.Type == AdvertType::Rewarded) {
             _active.Hidden = advert;
             _active.Deadline = Now() + RewardTimeout;

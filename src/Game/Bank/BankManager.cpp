@@ -65,7 +65,9 @@ void BankManager::EnterFor(const ItemReference& neededItem) {
     const auto bank = neededItem.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(neededItem);
     if (!bank || _window) return;
     const auto window = MakeWindow(*bank, "home", BankOption::Undefined);
-    if (window) window->IsPlace = true, window->NeededItem = neededItem;
+    if (!window) return;
+    window->IsPlace = true;
+    window->NeededItem = neededItem;
     Open(window);
 }
 
@@ -73,7 +75,7 @@ void BankManager::Hide() {
     if (_window) _windows->Hide(*_window);
 }
 
-/// Returns null if the bank cannot be opened. Players who match no segment get the last one.
+/// Returns null if the bank cannot be opened. For players who match no segment, the last one applies.
 std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
                                                          Options options) const {
     const auto refuse = [&](const char* reason) {

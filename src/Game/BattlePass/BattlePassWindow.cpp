@@ -112,7 +112,8 @@ static float LiftToMiddle(std::string_view icon) {
 /// Shows a single pack as it is, and several packs as a gift or chest. A gift or chest is drawn larger than a single
 /// pack, but smaller on the plate of a treat that can be collected.
 void BattlePassTreat::ShowReward(bool isPale) {
-    const auto& [packs, chest] = std::tie(Model.Config().Reward, Model.Config().Icon);
+    const Packs& packs = Model.Config().Reward;
+    const std::string& chest = Model.Config().Icon;
     const Pack& pack = packs.front();
     const bool isSingle = packs.size() == 1;
     _amount->Owner().SetActive(isSingle);
@@ -244,9 +245,9 @@ void BattlePassWindow::ShowTokens(float tokens) {
     const int whole = static_cast<int>(tokens), level = pass.CalculateLevelByPointsCount(whole);
     const auto [current, needed] = pass.PointsToNextLevel(whole);
     const bool isDone = level == pass.LastLevel();
-    const float progress = isDone || needed == 0 ? 1
-                                                 : (static_cast<float>(current) + tokens - static_cast<float>(whole)) /
-                                                       static_cast<float>(needed);
+    const float fraction = tokens - static_cast<float>(whole);
+    const float progress =
+        isDone || needed == 0 ? 1 : (static_cast<float>(current) + fraction) / static_cast<float>(needed);
     _bar->SetValue(progress);
     _counter->Text = fmt::format("{}/{}", current, needed);
     const float position = PositionOf(static_cast<float>(level) + (isDone ? 0 : progress));

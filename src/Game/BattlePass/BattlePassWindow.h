@@ -93,8 +93,8 @@ private:
 /// the current progress.
 ///
 /// Its animators have parameters for this: while the cook drives, "Fill" is true for the bar and the road, and
-/// "progress" for the cook. At each stop, the bar gets the trigger "completed". At the last stop, "ended" is set for
-/// the cook.
+/// "progress" for the cook. At each stop, the trigger "completed" is set for the bar, and at the last stop, "ended" is
+/// true for the cook.
 class BattlePassWindow final : public Window<BattlePassWindowModel> {
     DESCRIBED(BattlePassWindow)
     Task<> OnInitialize() override;

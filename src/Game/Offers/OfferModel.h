@@ -26,7 +26,7 @@ struct OfferPurchase {
 /// game.
 ///
 /// What the player buys is stored as a reward at once, and shown even if the view that sold it has been closed. If the
-/// payment arrives after the request has ended, `RewardManager::GiveSoon` gives the reward.
+/// payment arrives after the request has ended, `RewardManager::EnqueueStored` shows the reward.
 ///
 /// If the remote configuration changes meanwhile, the changes apply to the next offer.
 class OfferModel : public Object, public IInventoryHandler, public IEventListener {

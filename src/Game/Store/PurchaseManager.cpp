@@ -88,7 +88,7 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
     co_return result;
 }
 
-/// Only says that nothing was paid if that is certain.
+/// Only says that the purchase has failed if it is certain that nothing was paid.
 const char* PurchaseResult::Explanation() const {
     using enum PurchaseFailureReason;
     constexpr std::array Unpaid{PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined};
@@ -188,11 +188,12 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
                              .Source = purchase->Source.value_or(""),
                              .IsPaid = true};
     if (!purchase->Product.Reward.Items.empty()) _rewards->Store(reward);
-    if (request && !request->AbandonedAt)
+    if (request && !request->AbandonedAt) {
         request->Result.TrySet(PurchaseResult{*purchase});
-    else
+    } else {
         _inventory->HandlePurchase(*purchase);
-    if (!request || request->AbandonedAt) _rewards->EnqueueStored(reward);
+        _rewards->EnqueueStored(reward);
+    }
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }
