@@ -69,7 +69,7 @@ private:
         return isChange ? QueueMode::Queued : QueueMode::AtOnce;
     }
 
-    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // as when the triggers were bound
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // those whose triggers are bound
     TriggerManager* _triggers = nullptr;
     RequirementChecker* _checker = nullptr;
 };

@@ -157,7 +157,7 @@ TEST_F(AdvertsTest, RequirementsCheckTheJournal) {
     EXPECT_TRUE(holds(count));
 }
 
-TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesThoseBetweenLevels) {
+TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesAdvertsBetweenLevels) {
     Start();
     Play(12);
     RunFor(70);
@@ -348,9 +348,8 @@ protected:
         }
         ASSERT_TRUE(IsBreakOpen());
     }
-    /// Opens the lives window in the moment in which a break is due, with one life and no coins, and taps a button
-    /// there. The break waits until the window closes, which is also when the advert or the bank opens that the player
-    /// has chosen.
+    /// Opens the lives window when a break is due, with one life and no coins, and taps a button there. The break waits
+    /// until this window closes. At the same moment, the advert or the bank opens that the player has chosen.
     void TapWhenBreakIsDue(const char* button) {
         Start(20);
         ComeHome();

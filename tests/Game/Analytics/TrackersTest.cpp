@@ -79,7 +79,7 @@ TEST_F(TrackersTest, ReportsAWonLevelBoardByBoard) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(TrackersTest, ReportsALostLevelAndWhatThePlayerChoseThen) {
+TEST_F(TrackersTest, ReportsALostLevelAndThePlayersChoices) {
     Start(Level);
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1000)}, "test"});
     TakeEvents({});

@@ -186,7 +186,7 @@ TEST_F(BankTest, SecondBankClosesAfterThePurchase) {
 }
 
 /// The button that closes the reward screen covers a price.
-TEST_F(BankTest, TappingTheRewardAwayTooOftenBuysNothingElse) {
+TEST_F(BankTest, RepeatedTapsOnTheRewardScreenBuyNothingElse) {
     Begin();
     ComeHome();
     CloseAll();

@@ -135,7 +135,7 @@ protected:
     OffersTest() { Current<Assets>().Add(std::filesystem::path(__FILE__).parent_path() / "assets"); }
 };
 
-TEST_F(OffersTest, OfferCanBeBoughtOutAndReturnsAfterDays) {
+TEST_F(OffersTest, SoldOutOfferReturnsAfterThreeDays) {
     Start(20);
     EXPECT_FALSE(Special());
     ComeHome();
@@ -584,7 +584,7 @@ TEST_F(OffersTest, DishesAreSoldOneAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, PaidDishUnlocksFreeOnesAfterTheTimeout) {
+TEST_F(OffersTest, PaidDishUnlocksFreeDishesAfterTheTimeout) {
     Start(25);
     ComeHome();
     CloseAll();

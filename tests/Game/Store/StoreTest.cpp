@@ -263,7 +263,7 @@ TEST(InventoryTest, KeepsProductsThatWereAddedBeforeLoading) {
     EXPECT_EQ(products, "a2 b0 c0 ");
 }
 
-/// The goods were granted long ago, so this is not an error.
+/// The player received their rewards long ago, so this is not an error.
 TEST(InventoryTest, ForgetsUnhandledPurchasesAfter90Days) {
     const LogLines log;
     Inventory inventory;

@@ -144,7 +144,8 @@ TEST_F(UnreliableStoreTest, LatePurchaseIsShownAtOnce) {
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-/// The player has paid, but the game ended before the store could report it. It does so when the player is home again.
+/// The player has paid, but the game ended before the store could report it. The store reports it when the player is
+/// home again.
 TEST_F(UnreliableStoreTest, PurchaseFromBeforeTheStartIsShownAtOnce) {
     Start(5);
     ComeHome();
@@ -335,7 +336,7 @@ TEST_F(UnreliableAdvertsTest, WatchedAdvertsSucceedAndSilentOnesTimeOut) {
     }
 }
 
-/// Only whether the advert was seen decides the result, not when the network reports what.
+/// The result depends only on whether the network reports a reward, not on the order of its callbacks.
 TEST_F(UnreliableAdvertsTest, CallbacksMayArriveInAnyOrder) {
     using enum AdvertCallback;
     Start(5);
