@@ -10,32 +10,32 @@ using Engine::JsonTree;
 std::optional<JsonTree> Levels::Answer(const Request& request) const {
     constexpr std::string_view Root = "/level/api/v1/toolkit";
     if (!request.path.starts_with(Root)) return {};
-    const std::string task = request.method + ' ' + request.path.substr(Root.size());
+    const std::string action = request.method + ' ' + request.path.substr(Root.size());
     const auto field = [&](const char* name) {
         const auto found = request.fields.find(name);
         return found == request.fields.end() ? "" : found->second;
     };
-    if (task == "GET ") return List();
+    if (action == "GET ") return List();
     const std::string group = field("group");
-    if (task == "POST /group/create") {
+    if (action == "POST /group/create") {
         if (std::filesystem::exists(_folder / CheckName(group)))
             throw Refusal(409, "There is already a group " + group);
         std::filesystem::create_directories(_folder / group);
         return JsonTree::object();
     }
     const std::string level = field("level");
-    if (task == "GET /level") return Load(group, level);
-    const bool isThere = std::filesystem::exists(FileOf(group, level));
-    if (task == "POST /level/create") {
-        if (isThere) throw Refusal(409, "There is already a level " + level + " in " + group);
+    if (action == "GET /level") return Load(group, level);
+    const bool exists = std::filesystem::exists(FileOf(group, level));
+    if (action == "POST /level/create") {
+        if (exists) throw Refusal(409, "There is already a level " + level + " in " + group);
         Save(group, level, request.body);
-    } else if (task == "POST /level/save") {
+    } else if (action == "POST /level/save") {
         Save(group, level, request.body);
-    } else if (task == "POST /level/delete") {
-        if (!isThere) throw Refusal(404, "There is no level " + level + " in " + group);
+    } else if (action == "POST /level/delete") {
+        if (!exists) throw Refusal(404, "There is no level " + level + " in " + group);
         std::filesystem::remove(FileOf(group, level));
     } else {
-        throw Refusal(404, "The server has no answer to " + task);
+        throw Refusal(404, "The server has no answer to " + action);
     }
     return JsonTree::object();
 }
@@ -66,7 +66,7 @@ JsonTree Levels::List() const {
 JsonTree Levels::Load(const std::string& group, const std::string& level) const {
     const auto text = Engine::ReadFile(FileOf(group, level));
     if (!text) throw Refusal(404, "There is no level " + level + " in " + group);
-    JsonTree board = ReadJson(*text);  // the error names the place, which helps after a bad merge
+    JsonTree board = ReadJson(*text);  // the error names the line, which helps after a bad merge
     board["groupID"] = group;
     board["levelID"] = level;
     return {{"data", board}};

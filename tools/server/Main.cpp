@@ -25,9 +25,9 @@
 
 namespace {
 
-constexpr size_t LargestBody = 16 << 20;  ///< in bytes; far more than any level or profile needs
+constexpr size_t MaxBodySize = 16 << 20;  ///< in bytes; far more than any level or profile needs
 constexpr size_t Threads = 64;            ///< many, because an idle connection occupies one until its timeout
-constexpr time_t Patience = 5;            ///< timeout of connections in seconds
+constexpr time_t Timeout = 5;             ///< of connections, in seconds
 
 /// Reads the fields of a form. The library itself only accepts short forms.
 void ReadForm(std::string_view form, std::map<std::string, std::string>& fields) {
@@ -47,15 +47,15 @@ void ReadForm(std::string_view form, std::map<std::string, std::string>& fields)
     };
     while (!form.empty()) {
         const std::string_view pair = form.substr(0, form.find('&'));
-        const size_t middle = std::min(pair.find('='), pair.size());
-        fields[decode(pair.substr(0, middle))] = decode(pair.substr(std::min(middle + 1, pair.size())));
+        const size_t equals = std::min(pair.find('='), pair.size());
+        fields[decode(pair.substr(0, equals))] = decode(pair.substr(std::min(equals + 1, pair.size())));
         form.remove_prefix(std::min(pair.size() + 1, form.size()));
     }
 }
 
-/// Whether the end of the input means that the server should exit: true for a pipe, a socket or a terminal, but not for
-/// a server that was started in the background without an input.
-bool HasKeeper() {
+/// Whether the server should exit when its input ends: true for a pipe, a socket or a terminal, but not for a server
+/// that was started in the background without an input.
+bool ExitsWithInput() {
     struct stat input{};
     return fstat(STDIN_FILENO, &input) == 0 &&
            (S_ISFIFO(input.st_mode) || S_ISSOCK(input.st_mode) || isatty(STDIN_FILENO));
@@ -84,27 +84,27 @@ int main(int count, char** arguments) {
     }
 
     std::atomic<bool> isFailing = false;
-    std::mutex oneAtATime;
+    std::mutex mutex;
     const auto answer = [&](const Server::Request& request) -> Engine::JsonTree {
         if (auto answer = levels.Answer(request)) return *answer;
         if (auto answer = snapshots.Answer(request)) return *answer;
-        Server::ShowPlay(request);
+        Server::PrintEvents(request);
         if (request.path == "/purchase/verify") return {{"status", "PURCHASED"}};
         return Engine::JsonTree::object();
     };
-    const auto receive = [&](const httplib::Request& asked, httplib::Response& response, const std::string& body) {
-        const std::lock_guard lock(oneAtATime);
+    const auto receive = [&](const httplib::Request& received, httplib::Response& response, const std::string& body) {
+        const std::lock_guard lock(mutex);
         const auto refuse = [&](int status, const std::string& reason) {
-            std::cout << "(refused) " << asked.target << (reason.empty() ? "" : "  ") << reason << std::endl;
+            std::cout << "(refused) " << received.target << (reason.empty() ? "" : "  ") << reason << std::endl;
             response.status = status;
             response.set_content(Engine::FormatJson({{"error", reason}}), "application/json");
         };
         if (isFailing) return refuse(503, "The server rejects all requests until Enter is pressed in its terminal");
-        if (asked.has_header("Origin")) return refuse(403, "The server does not answer requests from web pages");
-        if (body.size() > LargestBody) return refuse(413, "The request is larger than 16 MB");
-        record << asked.method << ' ' << asked.target << '\n' << body << std::endl;
-        Server::Request request{asked.method, asked.path, {asked.params.begin(), asked.params.end()}, body};
-        if (asked.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
+        if (received.has_header("Origin")) return refuse(403, "The server does not answer requests from web pages");
+        if (body.size() > MaxBodySize) return refuse(413, "The request is larger than 16 MB");
+        record << received.method << ' ' << received.target << '\n' << body << std::endl;
+        Server::Request request{received.method, received.path, {received.params.begin(), received.params.end()}, body};
+        if (received.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
             ReadForm(body, request.fields);
         try {
             response.set_content(Engine::FormatJson(answer(request)), "application/json");
@@ -119,7 +119,7 @@ int main(int count, char** arguments) {
                                  const httplib::ContentReader& read) {
         std::string body;
         read([&](const char* part, size_t size) {
-            if (body.size() <= LargestBody) body.append(part, size);
+            if (body.size() <= MaxBodySize) body.append(part, size);
             return true;  // read to the end, since the next request uses the same connection
         });
         receive(request, response, body);
@@ -131,19 +131,19 @@ int main(int count, char** arguments) {
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     server.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
-    server.set_read_timeout(Patience);
-    server.set_write_timeout(Patience);
-    server.set_keep_alive_timeout(Patience);
+    server.set_read_timeout(Timeout);
+    server.set_write_timeout(Timeout);
+    server.set_keep_alive_timeout(Timeout);
     server.Get(".*", [&](const auto& request, auto& response) { receive(request, response, ""); });
     server.Post(".*", receiveBody).Put(".*", receiveBody).Delete(".*", receiveBody);
 
     const std::string& address = options["--address"];
-    const int wanted = std::atoi(options["--port"].c_str());
-    const int port = wanted == 0                            ? server.bind_to_any_port(address)
-                     : server.bind_to_port(address, wanted) ? wanted
-                                                            : -1;
+    const int requestedPort = std::atoi(options["--port"].c_str());
+    const int port = requestedPort == 0                            ? server.bind_to_any_port(address)
+                     : server.bind_to_port(address, requestedPort) ? requestedPort
+                                                                   : -1;
     if (port < 0) {
-        std::cerr << "Cannot listen on port " << wanted << " of " << address
+        std::cerr << "Cannot listen on port " << requestedPort << " of " << address
                   << ". If it is in use, choose another one: server --port 9000\n";
         return 1;
     }
@@ -153,8 +153,8 @@ int main(int count, char** arguments) {
             isFailing = !isFailing;
             std::cout << (isFailing ? "All requests fail now." : "Requests succeed again.") << std::endl;
         }
-        if (!HasKeeper()) return;
-        const std::lock_guard lock(oneAtATime);  // waits for the request being answered
+        if (!ExitsWithInput()) return;
+        const std::lock_guard lock(mutex);  // waits for the request being answered
         std::quick_exit(0);
     }).detach();
     return server.listen_after_bind() ? 0 : 1;

@@ -60,7 +60,7 @@ private:
 };
 
 /// Prints the analytics events of a request, one per line, or the whole request if it has none.
-void ShowPlay(const Request& request);
+void PrintEvents(const Request& request);
 
 /// Returns the name if a file in a given folder can have it. Throws a Refusal otherwise, for example for "../a".
 const std::string& CheckName(const std::string& name);
@@ -74,8 +74,8 @@ void WriteJson(const std::filesystem::path& file, const Engine::JsonTree& json);
 /// Formats a time in UTC, as in "2026-03-05T14:30:00Z".
 std::string FormatTime(std::time_t time);
 
-/// Returns the names of the files with this ending, without it, or of the folders if there is no ending. Numbers are
-/// sorted by value: level_2 comes before level_10.
+/// Returns the names of all files with this ending, but without the ending itself. If the ending is empty, returns the
+/// names of all folders. Numbers are sorted by value: level_2 comes before level_10.
 std::vector<std::string> ListNames(const std::filesystem::path& folder, std::string_view ending = "");
 
 }  // namespace Server

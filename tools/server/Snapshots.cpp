@@ -78,15 +78,16 @@ JsonTree Snapshots::List() const {
             std::cout << "(damaged) " << FileOf(id).string() << ": " << error.what() << std::endl;
         }
     }
-    std::ranges::stable_sort(snapshots, {}, [](const JsonTree& one) { return one["date"].get<std::string>(); });
+    std::ranges::stable_sort(snapshots, {},
+                             [](const JsonTree& snapshot) { return snapshot["date"].get<std::string>(); });
     return snapshots;
 }
 
 /// Returns a random identifier, so that the folders of several people can be merged later.
 std::string Snapshots::NewId() const {
-    std::random_device chance;
+    std::random_device random;
     std::string id;
-    do id = fmt::format("{:08x}", chance());
+    do id = fmt::format("{:08x}", random());
     while (std::filesystem::exists(FileOf(id)));
     return id;
 }

@@ -1,4 +1,3 @@
-
 #include <ranges>
 
 #include "Core/Basics/Device/Constants.h"

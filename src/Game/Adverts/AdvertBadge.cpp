@@ -34,8 +34,10 @@ void AdvertBadge::SetWanted(bool isWanted) {
 }
 
 void AdvertBadge::Refresh() {
-    const bool isOffered = _isReady ? _adverts->IsReady(_placementID) : _isWanted && _adverts->Offer(_placementID);
-    _isReady = _isWanted && isOffered;
+    if (!_isWanted)
+        _isReady = false;
+    else  // an advert that was ready before already counts as offered
+        _isReady = _isReady ? _adverts->IsReady(_placementID) : _adverts->Offer(_placementID);
     if (_container) _container->SetState(_isReady ? "ready" : "disabled");
 }
 

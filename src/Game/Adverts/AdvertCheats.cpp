@@ -26,11 +26,11 @@ public:
 private:
     void OnCallback(AdvertCallback what, const AdvertData& advert) override {
         using enum AdvertCallback;
-        const auto tell = [this](std::string_view event) { _dispatcher->Dispatch(AdvertEvent(event, _type, _id)); };
-        if (what == Displayed) tell(AdvertEvent::DISPLAY_SUCCESS);
-        if (what == DisplayFailed) tell(AdvertEvent::DISPLAY_FAILURE);
+        const auto dispatch = [this](std::string_view event) { _dispatcher->Dispatch(AdvertEvent(event, _type, _id)); };
+        if (what == Displayed) dispatch(AdvertEvent::DISPLAY_SUCCESS);
+        if (what == DisplayFailed) dispatch(AdvertEvent::DISPLAY_FAILURE);
         if (what != ReceivedReward && what != Hidden) return;
-        tell(advert.Result == AdvertResult::Success ? AdvertEvent::SUCCESS : AdvertEvent::DISMISS);
+        dispatch(advert.Result == AdvertResult::Success ? AdvertEvent::SUCCESS : AdvertEvent::DISMISS);
     }
 
     const std::string _id;

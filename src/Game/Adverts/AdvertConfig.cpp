@@ -41,15 +41,15 @@ static constexpr std::array<std::string_view, 4> Platforms{"ios", "android", "am
 
 std::string AdUnit::Get(const char* what) const {
     const std::string platform = ToLower(Device::Platform());
-    const bool hasOwn = std::ranges::find(Platforms, platform) != Platforms.end();
-    return Core::Get(Texts, "_" + (hasOwn ? platform : "default") + what);
+    const bool hasOwnKeys = std::ranges::find(Platforms, platform) != Platforms.end();
+    return Core::Get(Texts, "_" + (hasOwnKeys ? platform : "default") + what);
 }
 
-bool AdUnit::IsText(std::string_view name) {
-    const auto isOf = [name](std::string_view platform) {
+bool AdUnit::IsKey(std::string_view name) {
+    const auto isFor = [name](std::string_view platform) {
         return name == fmt::format("_{}ID", platform) || name == fmt::format("_{}Name", platform);
     };
-    return isOf("default") || std::ranges::any_of(Platforms, isOf);
+    return isFor("default") || std::ranges::any_of(Platforms, isFor);
 }
 
 std::shared_ptr<AdvertPlacement> AdvertPlacementConfig::MakePlacement(Container& container, std::string segment,

@@ -17,7 +17,7 @@ class AdUnit {
 public:
     std::string ID() const { return Get("ID"); }
     std::string Name() const { return Get("Name"); }
-    static bool IsText(std::string_view name);  ///< whether `Texts` can have this key
+    static bool IsKey(std::string_view name);  ///< whether `Texts` can contain this key
     std::map<std::string, std::string> Texts;
 
 private:
@@ -31,7 +31,7 @@ template<> struct Engine::JsonForm<Game::AdUnit> {
     static void Read(const JsonTree& json, Game::AdUnit& unit, const JsonMode& mode) {
         JsonForm<decltype(unit.Texts)>::Read(json, unit.Texts, mode);
         for (const auto& [name, text] : unit.Texts) {
-            if (mode.rejectsUnknownMembers && !Game::AdUnit::IsText(name))
+            if (mode.rejectsUnknownMembers && !Game::AdUnit::IsKey(name))
                 throw JsonException("An ad unit has no member \"" + name + "\"");
         }
     }
@@ -39,13 +39,13 @@ template<> struct Engine::JsonForm<Game::AdUnit> {
 
 namespace Game {
 
-/// Settings of a placement: a place in the game where adverts can be shown. Derive from it for placements that start
+/// Settings of a placement: a point in the game at which adverts can be shown. Derive from it for placements that start
 /// adverts by themselves or give rewards.
 class AdvertPlacementConfig : public Object {
     DESCRIBED(AdvertPlacementConfig)
 public:
     std::string ID;
-    Requirements ProduceRequirements;  ///< for the placement to exist; checked when the game enters a state
+    Requirements ProduceRequirements;  ///< for it to exist; checked when the game enters a state
     Requirements DisplayRequirements;  ///< for an advert to be offered; checked each time
     virtual AdvertType Type() const { return AdvertType::Rewarded; }
     virtual std::shared_ptr<AdvertPlacement> MakePlacement(Container& container, std::string segment,

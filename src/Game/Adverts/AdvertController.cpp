@@ -37,9 +37,9 @@ void AdvertController::Initialize() {
         _provider->Setup(type, config->GetAdUnit(type));
     _tracker->SetSegment(config->ID);
     if (config->Placements.empty()) return Log::Error("[Advert] AdvertConfig has no placements!");
-    for (const auto& one : config->Placements) {
-        if (!_checker->Check(one->ProduceRequirements)) continue;
-        const auto placement = one->MakePlacement(*_container, config->ID, config->GetAdUnit(one->Type()));
+    for (const auto& settings : config->Placements) {
+        if (!_checker->Check(settings->ProduceRequirements)) continue;
+        const auto placement = settings->MakePlacement(*_container, config->ID, config->GetAdUnit(settings->Type()));
         if (_manager->Register(placement)) _placements.push_back(placement);
     }
     for (const auto& placement : _placements) placement->Begin();

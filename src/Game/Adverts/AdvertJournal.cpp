@@ -73,18 +73,18 @@ void AdvertJournal::OnClockTurnedBack() {
     if (ClampTimesToNow(_adverts, TimeMachine::NowUnixSeconds())) SaveLater().Forget();
 }
 
-/// Saves the journal after the profile, which contains the reward. If the game is closed in between, the player can
-/// watch the advert again, but never has watched it for nothing. Entries that are added while the profile is being
-/// written are saved in another round.
+/// Saves the journal after the profile, which contains the reward. If the game is closed in between, the player has the
+/// reward and can watch another advert. In the opposite order, the reward could be lost. Entries that are added while
+/// the profile is being written are saved in another round.
 Task<> AdvertJournal::SaveLater() {
     _hasChanged = true;
     if (std::exchange(_isSaving, true)) co_return;
     const Finally end([this] { _isSaving = false; });
     while (std::exchange(_hasChanged, false)) {
         co_await NextFrame();
-        const size_t known = _adverts.size();
+        const size_t count = _adverts.size();
         co_await _profile->SaveSafely();
-        const auto saved = _adverts | std::views::take(known);
+        const auto saved = _adverts | std::views::take(count);
         Persistence::Save(FILE_PATH, Json::Serialize(std::vector(saved.begin(), saved.end())));
     }
 }
@@ -113,17 +113,19 @@ int64_t AdvertJournal::Last(AdvertType type, const std::string& placement, Adver
 
 void AdvertJournal::AnswerConditions(RequirementChecker* checker) {
     const auto count = [this](AdvertAction action) {
-        return [=, this](const auto& one) { return Count(one.AdvertType, one.AdvertPlacement, action, one.Seconds()); };
+        return [=, this](const auto& condition) {
+            return Count(condition.AdvertType, condition.AdvertPlacement, action, condition.Seconds());
+        };
     };
     checker->Answer<RequirementAdvertDisplayCount>(count(AdvertAction::Display));
     checker->Answer<RequirementAdvertWatchCount>(count(AdvertAction::Watch));
-    checker->Answer<RequirementAdvertDisplayInterval>([this](const auto& one) {
-        return TimeMachine::NowUnixSeconds() -
-               Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Display, PeriodExtensions::Value(Period::Total));
+    checker->Answer<RequirementAdvertDisplayInterval>([this](const auto& condition) {
+        return TimeMachine::NowUnixSeconds() - Last(condition.AdvertType, condition.AdvertPlacement,
+                                                    AdvertAction::Display, PeriodExtensions::Value(Period::Total));
     });
-    checker->Answer<RequirementAdvertWatchInterval>([this](const auto& one) {
+    checker->Answer<RequirementAdvertWatchInterval>([this](const auto& condition) {
         return TimeMachine::NowUnixSeconds() -
-               Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Watch, one.Seconds());
+               Last(condition.AdvertType, condition.AdvertPlacement, AdvertAction::Watch, condition.Seconds());
     });
 }
 

@@ -21,7 +21,7 @@ DESCRIBE(AdvertManager) {
 }
 
 void AdvertManager::AnswerConditions(RequirementChecker* checker) {
-    checker->Answer<RequirementPlacementReady>([this](const auto& one) { return IsReady(one.Placement); });
+    checker->Answer<RequirementPlacementReady>([this](const auto& condition) { return IsReady(condition.Placement); });
 }
 
 void AdvertManager::OnSetup(const SetupEvent& event) {

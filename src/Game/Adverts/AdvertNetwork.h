@@ -21,8 +21,10 @@ struct AdvertError {
 struct AdvertData {
     AdvertType Type = AdvertType::Rewarded;
     std::string UnitID;
-    std::string UnitName;                         ///< set by the game, like `Platform`
-    AdvertResult Result = AdvertResult::Unknown;  ///< set by the game, except `Dismiss`: closed before its end
+    std::string UnitName;  ///< set by the game
+
+    /// Set by the game. The network only sets `Dismiss`, if the player has closed the advert early.
+    AdvertResult Result = AdvertResult::Unknown;
     std::string Placement;
     std::string Network;
     std::string Creative;
@@ -30,7 +32,7 @@ struct AdvertData {
     std::string Format;
     double Revenue = 0;  ///< in US dollars
     std::optional<AdvertError> Error;
-    std::string Platform;  ///< the name of the network's SDK
+    std::string Platform;  ///< the name of the network's SDK; set by the game
 
     std::string ToString() const;
 };

@@ -42,16 +42,16 @@ std::string AdvertPlacement::Trace() const {
 /// Keeps an offered advert available, because recording the offer may violate the advert's own display requirements.
 /// Banners are not offered, so they are not kept ready.
 bool AdvertPlacement::KeepReady() {
-    if (_offers == 0) _isKeptReady = false;
+    if (_offerHandles == 0) _isKeptReady = false;
     const bool isReady = Type() != AdvertType::Banner && IsReady();
     _isKeptReady |= isReady;  // during `KeepOffer`, also while the next advert loads
     return isReady;
 }
 
 Handle AdvertPlacement::KeepOffer() {
-    ++_offers;
+    ++_offerHandles;
     return Handle([self = Shared(*this)] {
-        if (--self->_offers == 0) self->_isKeptReady = false;
+        if (--self->_offerHandles == 0) self->_isKeptReady = false;
     });
 }
 
@@ -79,14 +79,16 @@ void AdvertPlacement::CountForCampaigns() const {
         _attribution->Track(fmt::format("ads_stats_{}", count), parameters);
 }
 
-static AdvertData NothingSeen(AdvertResult why) { return {.Result = why, .Network = "unknown", .Creative = "unknown"}; }
+static AdvertData WithoutAdvert(AdvertResult result) {
+    return {.Result = result, .Network = "unknown", .Creative = "unknown"};
+}
 
 Task<AdvertResult> AdvertPlacement::Watch() {
     Track("advert_placement_click");
     const AdvertResult status = Status();
-    AdvertData advert = NothingSeen(status);
+    AdvertData advert = WithoutAdvert(status);
     if (status == AdvertResult::Success) advert = co_await Play();
-    if (_offers == 0 || advert.Result == AdvertResult::Success) _isKeptReady = false;
+    if (_offerHandles == 0 || advert.Result == AdvertResult::Success) _isKeptReady = false;
     Log::Info("[Advert] Placement {} - watch result {} \n network {}; creative {};", ID(), EnumToText(advert.Result),
               advert.Network, advert.Creative);
     if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", advert.Network);
@@ -96,10 +98,10 @@ Task<AdvertResult> AdvertPlacement::Watch() {
 /// Plays an advert. The first callback that reports an outcome determines the result. After an error, the next advert
 /// can still play.
 Task<AdvertData> AdvertPlacement::Play() {
-    if (!_provider->Attach(Shared(*this))) co_return NothingSeen(AdvertResult::NotReady);
+    if (!_provider->Attach(Shared(*this))) co_return WithoutAdvert(AdvertResult::NotReady);
     _isWatching = true;
     const Finally end([this] { _isWatching = false; });
-    AdvertData advert = NothingSeen(AdvertResult::Failure);
+    AdvertData advert = WithoutAdvert(AdvertResult::Failure);
     try {
         _completion = {};
         Track("advert_display");
@@ -131,7 +133,7 @@ Task<> AdvertPlacement::Report(AdvertData advert, float seconds) {
 
 void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
-    const auto seen = [&] {
+    const auto succeed = [&] {
         DispatchEvent(AdvertEvent::SUCCESS);
         _completion.TrySet(advert);  // the caller stores the reward now, before the advert counts as watched
         _journal->Log({ID(), Type(), AdvertAction::Watch});
@@ -149,10 +151,10 @@ void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) 
             return;
         case ReceivedReward:
             Track("advert_reward", advert);
-            seen();
+            succeed();
             return;
         case Hidden:
-            if (advert.Result == AdvertResult::Success) return seen();
+            if (advert.Result == AdvertResult::Success) return succeed();
             Track("advert_dismiss", advert);
             DispatchEvent(AdvertEvent::DISMISS);
             _completion.TrySet(advert);
@@ -162,7 +164,7 @@ void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) 
             return;
         case ReviewCreativeIdGenerated: return Track("advert_review_id_generated", advert);
         case Loaded:
-        case LoadFailed: return;  // concern no placement
+        case LoadFailed: return;  // placements are not notified of these
     }
 }
 

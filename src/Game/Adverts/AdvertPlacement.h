@@ -8,7 +8,7 @@
 
 namespace Game {
 
-/// A place in the game where adverts can be shown. Most placements exist as long as the game is in one state.
+/// A point in the game at which adverts can be shown. Most placements exist as long as the game is in one state.
 class AdvertPlacement : public Object, public IAdvertPlacement, public IEventListener {
     DESCRIBED(AdvertPlacement)
 public:
@@ -38,8 +38,7 @@ public:
     virtual void Begin() {}
     virtual void OnTick() {}  ///< called in every frame
 
-    /// Called when the game leaves the state to which the placement belongs. Stops waiting for an advert that is
-    /// playing.
+    /// Called when the game leaves the placement's state. Stops waiting for an advert that is playing.
     virtual void End() {
         _hasEnded = true;
         _completion.TryCancel();
@@ -63,7 +62,7 @@ private:
     const std::string _segment;
     const AdUnit _unit;
     bool _isKeptReady = false;
-    int _offers = 0;  // number of handles from `KeepOffer`
+    int _offerHandles = 0;  // number of existing handles from `KeepOffer`
     bool _isWatching = false;
     bool _hasEnded = false;
     TaskSource<AdvertData> _completion;

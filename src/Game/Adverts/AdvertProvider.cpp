@@ -14,10 +14,10 @@ DESCRIBE(AdvertProvider) {
     is.Marked(Service{});
     is.Injected<&AdvertProvider::_tracker, &AdvertProvider::_dispatcher, &AdvertProvider::_audio>();
     is.Injected<&AdvertProvider::_environment>(Optional);
-    is.InjectedBy<&AdvertProvider::Join>();
+    is.InjectedBy<&AdvertProvider::SetNetwork>();
 }
 
-void AdvertProvider::Join(IAdvertNetwork* network) {
+void AdvertProvider::SetNetwork(IAdvertNetwork* network) {
     _network = network;
     _callbacks =
         network->OnCallback.Listen([this](AdvertCallback what, const AdvertData& advert) { OnCallback(what, advert); });
@@ -32,8 +32,8 @@ std::string AdvertData::ToString() const {
                        EnumToText(Result), Error ? fmt::format("{}:{}", Error->Code, Error->Message) : "");
 }
 
-static AdvertData Failure(AdvertType type, const AdUnit& unit, const char* why) {
-    return {.Type = type, .UnitID = unit.ID(), .Error = AdvertError{.Message = why}};
+static AdvertData Failure(AdvertType type, const AdUnit& unit, const char* reason) {
+    return {.Type = type, .UnitID = unit.ID(), .Error = AdvertError{.Message = reason}};
 }
 
 // ---- Loading -------------------------------------------------------------------------------------------------------
@@ -122,7 +122,7 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
     const bool isMuted = _audio->Mute() || !_audio->Sound();
     const AdvertType type = placement.Type();
     const AdUnit unit = placement.Unit();
-    _active.End = Now() + Timeout;
+    _active.Deadline = Now() + Timeout;
     EnforceDeadline(_active.Placement).Forget();
     try {
         _network->Show(type, unit.ID(), placement.ID(), isMuted);
@@ -132,13 +132,13 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
 }
 
 Task<> AdvertProvider::EnforceDeadline(std::shared_ptr<IAdvertPlacement> placement) {
-    co_await WaitUntil([=, this] { return _active.Placement != placement || Now() > _active.End; });
+    co_await WaitUntil([=, this] { return _active.Placement != placement || Now() > _active.Deadline; });
     if (_active.Placement != placement) co_return;
     if (const auto hidden = _active.Hidden) {
         _active = {};
         co_return placement->OnCallback(AdvertCallback::Hidden, *hidden);
     }
-    OnCallback(_active.IsSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
+    OnCallback(_active.IsRewarded ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
                Failure(placement->Type(), placement->Unit(), "The network doesn't respond"));
 }
 
@@ -147,24 +147,24 @@ Task<> AdvertProvider::EnforceDeadline(std::shared_ptr<IAdvertPlacement> placeme
 /// between, so `Hidden` is held back for a moment.
 void AdvertProvider::OnActiveAdvert(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
-    constexpr double Longest = 120, RewardTime = 0.5;
+    constexpr double MaxDuration = 120, RewardTimeout = 0.5;
     const auto placement = _active.Placement;
     const bool isActive = placement && placement->Unit().ID() == advert.UnitID &&
                           (advert.Placement.empty() || advert.Placement == placement->ID());
     if (!isActive) return;
-    if (what == Displayed && !_active.Hidden) _active.End = Now() + Longest;
+    if (what == Displayed && !_active.Hidden) _active.Deadline = Now() + MaxDuration;
     if (what == ReceivedReward) {
-        if (std::exchange(_active.IsSeen, true)) return;
+        if (std::exchange(_active.IsRewarded, true)) return;  // reported twice
         if (_active.Hidden) _active = {};
     }
     if (what == Hidden || what == DisplayFailed) {
-        if (_active.Hidden) return;
-        if (what == Hidden && !_active.IsSeen && advert.Type == AdvertType::Rewarded) {
+        if (_active.Hidden) return;  // reported twice
+        if (what == Hidden && !_active.IsRewarded && advert.Type == AdvertType::Rewarded) {
             _active.Hidden = advert;
-            _active.End = Now() + RewardTime;
+            _active.Deadline = Now() + RewardTimeout;
             return;
         }
-        if (std::exchange(_active, {}).IsSeen && what == Hidden) return;
+        if (std::exchange(_active, {}).IsRewarded && what == Hidden) return;
     }
     placement->OnCallback(what, advert);
 }
@@ -187,9 +187,9 @@ BannerRect AdvertProvider::GetBannerRect(const AdUnit& unit) const {
     Log::Info("[Advert] Banner {}, get height: {}, density: {}", unit.ID(), height, density);
     int size = static_cast<int>(height * density);
     if (size <= 0) {
-        constexpr float Usual = 0.15f;
+        constexpr float DefaultPart = 0.15f;
         Log::Warning("[Advert] Banner {}, get {} - size is 0", unit.ID(), size);
-        size = static_cast<int>(screen.y * Usual);
+        size = static_cast<int>(screen.y * DefaultPart);
     }
     return {size, BannerRect::BannerPosition::Bottom};
 }
@@ -213,8 +213,8 @@ static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
         return isOffline ? AdvertResult::NetworkError : AdvertResult::Failure;
     }
     if (what == Hidden) {
-        const bool isLeft = advert.Type == AdvertType::Rewarded || advert.Result == AdvertResult::Dismiss;
-        return isLeft ? AdvertResult::Dismiss : AdvertResult::Success;
+        const bool isDismissed = advert.Type == AdvertType::Rewarded || advert.Result == AdvertResult::Dismiss;
+        return isDismissed ? AdvertResult::Dismiss : AdvertResult::Success;
     }
     return what == Loaded || what == ReceivedReward ? AdvertResult::Success : AdvertResult::Unknown;
 }

@@ -47,20 +47,21 @@ public:
     Task<> ShowCMP() const;  ///< opens the network's own consent form
 
 private:
+    /// The adverts of one type.
     struct Format {
         AdUnit Unit;
-        int Failures = 0;  // in a row
-        int Loads = 0;
+        int Failures = 0;  // failed loads in a row
+        int Loads = 0;     // number of all loads so far
         bool IsLoading = false;
     };
     /// The advert that fills the screen.
     struct ActiveAdvert {
         std::shared_ptr<IAdvertPlacement> Placement;
-        double End = 0;                    // deadline for the next callback, by `Loop::UnscaledTime`
-        bool IsSeen = false;               // watched to its end
+        double Deadline = 0;               // for the next callback, by `Loop::UnscaledTime`
+        bool IsRewarded = false;           // the player has watched it to its end
         std::optional<AdvertData> Hidden;  // a `Hidden` that is held back, since the reward may still follow
     };
-    void Join(IAdvertNetwork* network);
+    void SetNetwork(IAdvertNetwork* network);
     bool IsInitialized() const;
     void Load(AdvertType type);
     Task<> LoadLater(AdvertType type);

@@ -12,11 +12,11 @@ DESCRIBE(AdvertRepository) {
     is.Marked(Service{});
     is.Injected<&AdvertRepository::_checker>();
     is.Injected<&AdvertRepository::_environment, &AdvertRepository::_repository>(Optional);
-    is.InjectedBy<&AdvertRepository::Take>();
+    is.InjectedBy<&AdvertRepository::RegisterAll>();
     is.On<&AdvertRepository::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
 }
 
-void AdvertRepository::Take(AdvertSettings* settings) {
+void AdvertRepository::RegisterAll(AdvertSettings* settings) {
     for (const auto& config : settings->Configs) Register(config);
 }
 

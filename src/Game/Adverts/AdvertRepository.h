@@ -28,7 +28,7 @@ public:
     const std::shared_ptr<const AdvertConfig>& Config() const { return _config; }
 
 private:
-    void Take(AdvertSettings* settings);
+    void RegisterAll(AdvertSettings* settings);
     void OnRemoteConfigUpdate();
 
     std::vector<std::shared_ptr<AdvertConfig>> _configs;

@@ -11,7 +11,7 @@ DESCRIBE(AdvertTracker) {
 
 namespace {
 
-JsonTree Known(const std::string& text) { return text.empty() ? JsonTree() : JsonTree(text); }
+JsonTree OrNull(const std::string& text) { return text.empty() ? JsonTree() : JsonTree(text); }
 
 const char* NameOf(AdvertType type) {
     if (type == AdvertType::Rewarded) return "rewarded";
@@ -32,24 +32,24 @@ void AdvertTracker::Track(const std::string& event) const { _statistics->LogEven
 
 void AdvertTracker::Track(const std::string& event, const AdvertData& advert) const {
     _statistics->LogEvent(event, {{"ad_type", NameOf(advert.Type)},
-                                  {"ad_unit_id", Known(advert.UnitID)},
-                                  {"ad_unit", Known(advert.UnitName)},
-                                  {"ad_placement", Known(advert.Placement)},
-                                  {"ad_network", Known(advert.Network)},
-                                  {"ad_creative", Known(advert.Creative)},
+                                  {"ad_unit_id", OrNull(advert.UnitID)},
+                                  {"ad_unit", OrNull(advert.UnitName)},
+                                  {"ad_placement", OrNull(advert.Placement)},
+                                  {"ad_network", OrNull(advert.Network)},
+                                  {"ad_creative", OrNull(advert.Creative)},
                                   {"ad_review_creative_id", ReviewID(advert)},
                                   {"ad_result", EnumToText(advert.Result)}});
 }
 
-void AdvertTracker::Track(const std::string& event, const PlacementInfo& place, const AdvertData& advert,
+void AdvertTracker::Track(const std::string& event, const PlacementInfo& placement, const AdvertData& advert,
                           std::optional<float> timeWatched) const {
-    _statistics->LogEvent(event, {{"ad_type", NameOf(place.Type)},
-                                  {"ad_placement", place.ID},
-                                  {"ad_segment", place.Segment},
-                                  {"ad_unit_id", place.UnitID},
-                                  {"ad_unit", place.UnitName},
-                                  {"ad_network", Known(advert.Network)},
-                                  {"ad_creative", Known(advert.Creative)},
+    _statistics->LogEvent(event, {{"ad_type", NameOf(placement.Type)},
+                                  {"ad_placement", placement.ID},
+                                  {"ad_segment", placement.Segment},
+                                  {"ad_unit_id", placement.UnitID},
+                                  {"ad_unit", placement.UnitName},
+                                  {"ad_network", OrNull(advert.Network)},
+                                  {"ad_creative", OrNull(advert.Creative)},
                                   {"ad_review_creative_id", ReviewID(advert)},
                                   {"ad_result", EnumToText(advert.Result)},
                                   {"time_watch", timeWatched ? ZUV::Float(*timeWatched) : JsonTree()}});

@@ -24,7 +24,7 @@ public:
     void Track(const std::string& event, const AdvertData& advert) const;
 
     /// Logs an event of a placement. `timeWatched` is in seconds.
-    void Track(const std::string& event, const PlacementInfo& place, const AdvertData& advert = {},
+    void Track(const std::string& event, const PlacementInfo& placement, const AdvertData& advert = {},
                std::optional<float> timeWatched = {}) const;
 
 private:

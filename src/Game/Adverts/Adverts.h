@@ -68,8 +68,8 @@ public:
     const Game::AdvertType AdvertType = Game::AdvertType::Banner;
 };
 
-/// Plays adverts at placements: places in the game that designers configure and the code knows by ID. A placement can
-/// be missing at any time; it is not ready then.
+/// Plays adverts at placements: points in the game that designers configure and the code knows by ID. A placement that
+/// does not exist at the moment is not ready.
 ///
 ///     const bool hasAdvert = _adverts->Offer("AdRefillLives");
 ///     ...

@@ -37,7 +37,7 @@ public:
 
     /// Resizes the strip when the size of the window has changed.
     void OnTick() override {
-        if (_isVisible && _screen != Current<Engine::Display>().WholeSize()) ReserveStrip();
+        if (_isVisible && _windowSize != Current<Engine::Display>().WholeSize()) ReserveStrip();
     }
 
 private:
@@ -55,7 +55,7 @@ private:
     }
     void ReserveStrip() {
         auto& display = Current<Engine::Display>();
-        _screen = display.WholeSize();
+        _windowSize = display.WholeSize();
         const BannerRect banner = _provider->GetBannerRect(Unit());
         display.ReserveStrip(banner.Position, static_cast<float>(banner.Size));
     }
@@ -70,7 +70,7 @@ private:
     TriggerManager* _triggers = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     bool _isVisible = false;
-    Vector2 _screen;  // for which the strip was reserved
+    Vector2 _windowSize;  // when the strip was reserved
 };
 DESCRIBE(AdvertBannerPlacement) {
     is.A<AdvertPlacement>();

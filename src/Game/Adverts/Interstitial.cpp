@@ -1,4 +1,3 @@
-
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
@@ -113,24 +112,24 @@ class InterstitialScreen final : public Window<InterstitialScreenModel> {
     DESCRIBED(InterstitialScreen)
     Task<> ShowInitiation(CancelToken token) override {
         _reward->SetState(Model()->Rewards.empty() ? "none" : "reward");
-        Count(Model()->Timeout);
+        ShowSeconds(Model()->Timeout);
         co_await _rewards->Spawn(Model()->Rewards, token);
         co_await WindowView::ShowInitiation(std::move(token));
     }
     Task<> ShowCompletion(CancelToken token) override {
         co_await WindowView::ShowCompletion(std::move(token));
-        Close().Forget();
+        CountDown().Forget();
     }
-    Task<> Close() {
+    Task<> CountDown() {
         co_await Model()->ShowCompletion();
         for (int seconds = Model()->Timeout; seconds > 0; --seconds) {
-            Count(seconds);
+            ShowSeconds(seconds);
             PlayAudio("audio/film-tick");
             co_await Delay(1);
         }
         co_await Hide();
     }
-    void Count(int seconds) { _countdown->SetState(std::to_string(seconds)); }
+    void ShowSeconds(int seconds) { _countdown->SetState(std::to_string(seconds)); }
     void OnBackButton() override {}
     void OnVeilClick() override {}
 

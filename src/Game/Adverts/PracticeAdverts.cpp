@@ -48,7 +48,7 @@ public:
 
 private:
     Task<> OnInitialize() override {
-        Keep(_speaker->MuteMusic());
+        Keep(_audioController->MuteMusic());
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
     }
@@ -56,11 +56,11 @@ private:
     void OnVeilClick() override {}
     Link<ClickHandler> _leave;
     IAudioManager* _audio = nullptr;
-    AudioController* _speaker = nullptr;
+    AudioController* _audioController = nullptr;
 };
 DESCRIBE(PracticeFilm) {
     is.A<Window<PracticeFilmModel>>();
-    is.Injected<&PracticeFilm::_audio, &PracticeFilm::_speaker>();
+    is.Injected<&PracticeFilm::_audio, &PracticeFilm::_audioController>();
     is.Stored<&PracticeFilm::_leave>("Leave");
 }
 

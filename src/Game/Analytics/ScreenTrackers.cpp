@@ -72,15 +72,15 @@ class JumpScreenTracker final : public Object {
     }
 
     void StartGameStateChange(const GameStateEvent& event) {
-        const std::string end = std::exchange(_lastScreen, "");
+        const std::string levelEnd = std::exchange(_lastScreen, "");
         const std::string from = event.PrevState == &MetaState::Class()   ? "MainScreeMeta"
-                                 : event.PrevState == &CoreState::Class() ? end
+                                 : event.PrevState == &CoreState::Class() ? levelEnd
                                                                           : "";
         const std::string to = event.CurrState == &MetaState::Class()   ? "MainScreenMeta"
                                : event.CurrState == &CoreState::Class() ? "MainScreenCore"
                                                                         : "";
-        const bool isOnward = event.PrevState == event.CurrState && end != "TryAgainCore";
-        _jump = from.empty() || to.empty() || isOnward ? "" : from + " -> " + to;
+        const bool isNextLevel = event.PrevState == event.CurrState && levelEnd != "TryAgainCore";
+        _jump = from.empty() || to.empty() || isNextLevel ? "" : from + " -> " + to;
         _start = Current<Clock>().Stopwatch();
     }
 
@@ -94,7 +94,7 @@ class JumpScreenTracker final : public Object {
 
     ZUV* _zuv = nullptr;
     LevelTracker* _tracker = nullptr;
-    std::string _lastScreen;  // where the last level ended
+    std::string _lastScreen;  // on which the last level ended
     std::string _jump;
     double _start = 0;
 };

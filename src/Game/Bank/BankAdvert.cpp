@@ -1,4 +1,3 @@
-
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Game/Adverts/AdvertManager.h"
@@ -31,7 +30,7 @@ DESCRIBE(BankPlacementConfig) {
 class BankProcessorAdvert final : public BankProcessor {
     DESCRIBED(BankProcessorAdvert)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>&) override {
-        std::vector<std::shared_ptr<BankItemModel>> lines;
+        std::vector<std::shared_ptr<BankItemModel>> models;
         for (const auto& placement : _adverts->Placements()) {
             const auto* config = dynamic_cast<const BankPlacementConfig*>(&placement->Config());
             if (!config) continue;
@@ -42,15 +41,15 @@ class BankProcessorAdvert final : public BankProcessor {
             item->Icon = config->Icon;
             item->View = config->View;
             item->VisibilityRequirements = config->VisibilityRequirements;
-            const auto line = std::make_shared<BankItemModel>();
-            line->Item = item;
-            line->Reward = config->Reward;
-            line->Process = [this, id = config->ID, reward = config->Reward](std::string, std::string) {
+            const auto model = std::make_shared<BankItemModel>();
+            model->Item = item;
+            model->Reward = config->Reward;
+            model->Process = [this, id = config->ID, reward = config->Reward](std::string, std::string) {
                 return Watch(id, reward);
             };
-            lines.push_back(line);
+            models.push_back(model);
         }
-        return lines;
+        return models;
     }
 
     Task<BankResult> Watch(std::string id, Reward reward) {

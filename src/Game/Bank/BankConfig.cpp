@@ -85,9 +85,9 @@ void BankSettings::OnLoaded() {
 
 std::string BankConfig::NameOf(const BankSegment& segment) const {
     if (segment.ID.find_first_not_of(' ') != std::string::npos) return segment.ID;
-    const auto place = static_cast<size_t>(&segment - Segments.data());
-    const auto* before = place > 0 ? &Segments[place - 1].Requirements : nullptr;
-    const auto* after = place + 1 < Segments.size() ? &Segments[place + 1].Requirements : nullptr;
+    const auto index = static_cast<size_t>(&segment - Segments.data());
+    const auto* before = index > 0 ? &Segments[index - 1].Requirements : nullptr;
+    const auto* after = index + 1 < Segments.size() ? &Segments[index + 1].Requirements : nullptr;
     return SegmentCalculator::Calculate(before, &segment.Requirements, after);
 }
 
@@ -110,11 +110,11 @@ void BankRepository::Unregister(const BankSettings& settings) {
 
 std::shared_ptr<const BankConfig> BankRepository::Get(const std::string& id) const {
     const auto bank = std::ranges::find_if(
-        _banks, [&](const Bank& one) { return std::ranges::find(one.Keys, id) != one.Keys.end(); });
+        _banks, [&](const Bank& candidate) { return std::ranges::find(candidate.Keys, id) != candidate.Keys.end(); });
     return bank == _banks.end() ? nullptr : bank->Settings->Config();
 }
 
-/// The repository may have a replacement for a bank under any of its keys.
+/// The repository may contain a remote configuration of a bank under any of the bank's keys.
 void BankRepository::Update(IRemoteConfigRepository* repository) const {
     if (!repository) return;
     for (const Bank& bank : _banks) {

@@ -95,7 +95,7 @@ class BankSettings final : public RemoteConfigSettings<BankConfig> {
     void OnLoaded() override;
 };
 
-/// All banks. Each can be found by its ID and by the item that it sells. If several match, the first one is used.
+/// All banks. `Get` finds a bank by its ID or by the item that it sells. If several match, it returns the first one.
 class BankRepository final : public DataAsset {
     DESCRIBED(BankRepository)
 public:
@@ -104,7 +104,7 @@ public:
 
     void Register(std::shared_ptr<BankSettings> settings);
     void Unregister(const BankSettings& settings);
-    void Update(IRemoteConfigRepository* repository) const;
+    void Update(IRemoteConfigRepository* repository) const;  ///< applies remote configurations
 
 private:
     void OnLoaded() override;

@@ -55,17 +55,19 @@ Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, 
     return ResultOf(_window);
 }
 
-/// Opens the bank as a place at home, or if the player is already there, shows the wanted item. The place does not
+/// Opens the bank as a place at home, or if the player is already there, shows the needed item. The place does not
 /// close by itself and has no close button: the player leaves it with the buttons of `HomeCounter`.
-void BankManager::EnterFor(const ItemReference& wanted) {
+void BankManager::EnterFor(const ItemReference& neededItem) {
     if (IsCurrent()) {
-        _window->Wanted = wanted;
-        return _window->OnWantedChanged();
+        _window->NeededItem = neededItem;
+        return _window->OnNeededItemChanged();
     }
-    const auto bank = wanted.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(wanted);
+    const auto bank = neededItem.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(neededItem);
     if (!bank || _window) return;
     const auto window = MakeWindow(*bank, "home", BankOption::Undefined);
-    if (window) window->IsPlace = true, window->Wanted = wanted;
+    if (!window) return;
+    window->IsPlace = true;
+    window->NeededItem = neededItem;
     Open(window);
 }
 
@@ -73,7 +75,7 @@ void BankManager::Hide() {
     if (_window) _windows->Hide(*_window);
 }
 
-/// Returns null if the bank cannot be opened. Players who match no segment get the last one.
+/// Returns null if the bank cannot be opened. For players who match no segment, the last one applies.
 std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
                                                          Options options) const {
     const auto refuse = [&](const char* reason) {
@@ -82,8 +84,8 @@ std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank,
     };
     if (!bank.Active || bank.Segments.empty()) return refuse("disabled!");
     if (!_checker->Check(bank.Requirements)) return refuse("requirements!");
-    auto segment = std::ranges::find_if(bank.Segments,
-                                        [this](const BankSegment& one) { return _checker->Check(one.Requirements); });
+    auto segment = std::ranges::find_if(
+        bank.Segments, [this](const BankSegment& candidate) { return _checker->Check(candidate.Requirements); });
     if (segment == bank.Segments.end()) --segment;
     std::vector<std::shared_ptr<BankItem>> items;
     std::ranges::copy_if(bank.Items, std::back_inserter(items), [&](const auto& item) {
@@ -91,7 +93,7 @@ std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank,
     });
     const auto window = std::make_shared<BankWindowModel>(bank.ID, bank.NameOf(*segment), std::move(source),
                                                           options.value_or(bank.Options));
-    window->Wanted = bank.Reference;
+    window->NeededItem = bank.Reference;
     for (IBankProcessor* processor : _processors)
         std::ranges::move(processor->Generate(items), std::back_inserter(window->Items));
     return window;

@@ -49,8 +49,8 @@ public:
     const std::string Source;
     const BankOption Option;
     bool IsPlace = false;
-    ItemReference Wanted;      ///< the item that the player needs
-    Signal<> OnWantedChanged;  ///< raised when `Wanted` has changed
+    ItemReference NeededItem;  ///< the window scrolls to where it is sold
+    Signal<> OnNeededItemChanged;
     std::vector<std::shared_ptr<BankItemModel>> Items;
 
     /// The best result of all purchases so far.
@@ -87,7 +87,7 @@ public:
 private:
     Task<bool> Setup() override;
     void OnRemoteConfigUpdate() { _banks->Update(_repository); }
-    void EnterFor(const ItemReference& wanted);
+    void EnterFor(const ItemReference& neededItem);
     std::shared_ptr<BankWindowModel> MakeWindow(const BankConfig& bank, std::string source, Options options) const;
     void Open(std::shared_ptr<BankWindowModel> window);
     Task<> Observe(std::shared_ptr<BankWindowModel> window);

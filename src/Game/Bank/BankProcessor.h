@@ -7,7 +7,8 @@
 
 namespace Game {
 
-/// The base class of processors. They store the reward at the moment of payment; `Present` then shows and gives it.
+/// The base class of processors. They store the reward at the moment of payment. `Present` then shows the reward and
+/// grants it.
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:
@@ -15,7 +16,7 @@ protected:
         const auto present = [this, texts](RewardModel model) { return _presenter->Present(std::move(model), texts); };
         return _rewards->Collect(std::move(reward), present);
     }
-    void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
+    void ShowAlert(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
 
     RewardManager* _rewards = nullptr;
 

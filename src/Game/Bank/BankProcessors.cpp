@@ -1,4 +1,3 @@
-
 #include "Core/Basics/Device/Constants.h"
 #include "Game/Bank/BankProcessor.h"
 #include "Game/Store/PurchaseManager.h"
@@ -14,27 +13,27 @@ DESCRIBE(BankProcessor) {
 class BankProcessorProduct final : public BankProcessor {
     DESCRIBED(BankProcessorProduct)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
-        std::vector<std::shared_ptr<BankItemModel>> lines;
+        std::vector<std::shared_ptr<BankItemModel>> models;
         for (const auto& item : items) {
-            const auto line = std::dynamic_pointer_cast<BankItemProduct>(item);
-            if (!line) continue;
+            const auto productItem = std::dynamic_pointer_cast<BankItemProduct>(item);
+            if (!productItem) continue;
             const auto products = _settings->Config();
-            const Product* product = products->Get(line->ProductID);
+            const Product* product = products->Get(productItem->ProductID);
             if (!product) {
-                Log::Error("[Bank] {} sells an unknown product: {}", line->ID, line->ProductID);
+                Log::Error("[Bank] {} sells an unknown product: {}", productItem->ID, productItem->ProductID);
                 continue;
             }
             const auto model = std::make_shared<BankItemModel>();
-            model->Item = line;
+            model->Item = productItem;
             model->Reward = product->Reward;
             model->SaleValue = product->Discount;
             model->Price = [this, product = *product] { return _purchases->GetPrice(product); };
-            model->Process = [this, line, product = *product](std::string segment, std::string source) {
-                return Sell(line, product, std::move(segment), std::move(source));
+            model->Process = [this, productItem, product = *product](std::string segment, std::string source) {
+                return Sell(productItem, product, std::move(segment), std::move(source));
             };
-            lines.push_back(model);
+            models.push_back(model);
         }
-        return lines;
+        return models;
     }
 
     Task<BankResult> Sell(std::shared_ptr<const BankItem> item, Product product, std::string segment,
@@ -69,18 +68,20 @@ DESCRIBE(BankProcessorProduct) {
 class BankProcessorReward final : public BankProcessor {
     DESCRIBED(BankProcessorReward)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
-        std::vector<std::shared_ptr<BankItemModel>> lines;
+        std::vector<std::shared_ptr<BankItemModel>> models;
         for (const auto& item : items) {
-            const auto line = std::dynamic_pointer_cast<BankItemReward>(item);
-            if (!line) continue;
+            const auto rewardItem = std::dynamic_pointer_cast<BankItemReward>(item);
+            if (!rewardItem) continue;
             const auto model = std::make_shared<BankItemModel>();
-            model->Item = line;
-            model->Reward = line->Reward;
-            model->Price = [line] { return FormatPack(line->Price, Format::ShortLiteral); };
-            model->Process = [this, line](std::string, std::string source) { return Sell(line, std::move(source)); };
-            lines.push_back(model);
+            model->Item = rewardItem;
+            model->Reward = rewardItem->Reward;
+            model->Price = [rewardItem] { return FormatPack(rewardItem->Price, Format::ShortLiteral); };
+            model->Process = [this, rewardItem](std::string, std::string source) {
+                return Sell(rewardItem, std::move(source));
+            };
+            models.push_back(model);
         }
-        return lines;
+        return models;
     }
 
     /// Takes the price and stores the reward without waiting in between, so that both are saved together.
@@ -89,7 +90,7 @@ class BankProcessorReward final : public BankProcessor {
         if (!_items->Apply(transaction)) {
             Log::Warning("[Bank] Purchase Failure: {} - Not Enough consumables to pay the price {}", item->ID,
                          FormatPack(item->Price, Format::ShortLiteral));
-            Refuse("purchase.too-expensive");
+            ShowAlert("purchase.too-expensive");
             co_return BankResult::Failure;
         }
         Log::Info("[Bank] Purchase Success: {}", item->ID);

@@ -31,7 +31,7 @@ DESCRIBE(BankWindow) {
     is.On<&BankWindow::UpdateItemsVisibility>(BankEvent::PURCHASED);
     is.On<&BankWindow::UpdateItemsVisibility>(ItemEvent::CHANGE);
     is.Stored<&BankWindow::_containers>("Containers");
-    is.Stored<&BankWindow::_street>("Street");
+    is.Stored<&BankWindow::_scrollView>("Street");
     is.Stored<&BankWindow::_look>("Look");
 }
 
@@ -49,8 +49,8 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
         _title->UpdateText(FormatPack(packs.front(), Format::DigitGrouping));
     if (_icon && !item.Icon.empty()) _icon->sprite = Current<Assets>().Load<const Sprite>(item.Icon);
     if (_sale) {
-        for (const auto& [praise, name] : NamesOf<BankSale>) {
-            if (SceneObject* badge = _sale->Find(name)) badge->SetActive(HasOption(item.Sale, praise));
+        for (const auto& [flag, name] : NamesOf<BankSale>) {
+            if (SceneObject* badge = _sale->Find(name)) badge->SetActive(HasOption(item.Sale, flag));
         }
     }
     if (_saleValue && Model->SaleValue > 0) _saleValue->UpdateParameters({Model->SaleValue});
@@ -76,35 +76,35 @@ void BankItemView::UpdateVisibility() {
 // ---- All items of a type -------------------------------------------------------------------------------------------
 
 Task<> BankItemContainer::Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token) {
-    std::vector<std::shared_ptr<BankItemModel>> lines;
-    std::ranges::copy_if(bank->Items, std::back_inserter(lines), [this](const auto& line) {
-        return line->Item->Type == _type && _checker->Check(line->Item->VisibilityRequirements);
+    std::vector<std::shared_ptr<BankItemModel>> models;
+    std::ranges::copy_if(bank->Items, std::back_inserter(models), [this](const auto& model) {
+        return model->Item->Type == _type && _checker->Check(model->Item->VisibilityRequirements);
     });
-    Owner().SetActive(!lines.empty());
-    co_await _list->Spawn(lines, std::move(token), [this](const std::shared_ptr<BankItemModel>& line) {
-        return line->Item->View.empty() ? _list->Element : line->Item->View;
+    Owner().SetActive(!models.empty());
+    co_await _list->Spawn(models, std::move(token), [this](const std::shared_ptr<BankItemModel>& model) {
+        return model->Item->View.empty() ? _list->Element : model->Item->View;
     });
-    _lines = _list->ActiveInstances<BankItemView>();
-    for (BankItemView* line : _lines) line->Bank = bank;
+    _views = _list->ActiveInstances<BankItemView>();
+    for (BankItemView* view : _views) view->Bank = bank;
 }
 
-float BankItemContainer::AppearOneByOne(float after) const {
+float BankItemContainer::AppearOneByOne(float delay) const {
     constexpr float Interval = 0.06f;
-    if (!Owner().IsActive()) return after;
-    _list->AppearOneByOne(after, Interval);
-    return after + Interval * static_cast<float>(_list->ActiveInstances().size());
+    if (!Owner().IsActive()) return delay;
+    _list->AppearOneByOne(delay, Interval);
+    return delay + Interval * static_cast<float>(_list->ActiveInstances().size());
 }
 
 void BankItemContainer::UpdateItemsVisibility() {
     Owner().SetActive(true);  // otherwise none of its items would count as active
-    for (BankItemView* line : _lines) line->UpdateVisibility();
-    Owner().SetActive(std::ranges::any_of(_lines, [](const auto* line) { return line->Owner().IsActive(); }));
+    for (BankItemView* view : _views) view->UpdateVisibility();
+    Owner().SetActive(std::ranges::any_of(_views, [](const auto* view) { return view->Owner().IsActive(); }));
 }
 
 /// Whether one of the visible bank items consists of this item alone.
 bool BankItemContainer::Sells(const ItemReference& item) const {
-    return Owner().IsActive() && std::ranges::any_of(_lines, [&](const BankItemView* line) {
-               const Packs packs = line->Model->Reward.AllPacks();
+    return Owner().IsActive() && std::ranges::any_of(_views, [&](const BankItemView* view) {
+               const Packs packs = view->Model->Reward.AllPacks();
                return packs.size() == 1 && packs.front().Reference == item;
            });
 }
@@ -116,7 +116,7 @@ Task<> BankWindow::OnInitialize() {
     _look->SetState(Model()->IsPlace ? "place" : "window");
     if (Settings().Close) Settings().Close->Owner().SetActive(HasOption(Model()->Option, BankOption::ShowClose));
     if (Model()->IsPlace) Owner().SetAsFirstSibling();
-    _wishes = Model()->OnWantedChanged.Listen([this] { ShowWanted(0.4f); });
+    _neededItemChange = Model()->OnNeededItemChanged.Listen([this] { ScrollToNeededItem(0.4f); });
     return WindowView::OnInitialize();
 }
 
@@ -127,20 +127,22 @@ Task<> BankWindow::ShowInitiation(CancelToken token) {
 }
 
 Task<> BankWindow::ShowCompletion(CancelToken token) {
-    ShowWanted(0);
-    float after = 0.1f;
-    for (const auto& container : _containers) after = container->AppearOneByOne(after);
+    ScrollToNeededItem(0);
+    float delay = 0.1f;
+    for (const auto& container : _containers) delay = container->AppearOneByOne(delay);
     co_await WindowView::ShowCompletion(std::move(token));
 }
 
-/// Scrolls to the section that sells the wanted item, or else to the first one. Positions are only valid after the
-/// layouts of active objects were updated.
-void BankWindow::ShowWanted(float seconds) {
+/// Scrolls to the section that sells the needed item, or else to the first visible one. Positions are only valid after
+/// the layouts of active objects were updated.
+void BankWindow::ScrollToNeededItem(float seconds) {
     Current<Layouts>().Run();
-    auto stall = std::ranges::find_if(_containers, [&](const auto& one) { return one->Sells(Model()->Wanted); });
-    if (stall == _containers.end())
-        stall = std::ranges::find_if(_containers, [](const auto& one) { return one->Owner().IsActive(); });
-    if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner(), seconds);
+    auto section =
+        std::ranges::find_if(_containers, [&](const auto& container) { return container->Sells(Model()->NeededItem); });
+    if (section == _containers.end())
+        section =
+            std::ranges::find_if(_containers, [](const auto& container) { return container->Owner().IsActive(); });
+    if (section != _containers.end()) ScrollTo((*section)->Owner(), seconds);
 }
 
 /// Updates all sections from here, because empty ones are hidden and receive no events themselves. While the window is
@@ -150,21 +152,22 @@ void BankWindow::UpdateItemsVisibility() {
     for (const auto& container : _containers) container->UpdateItemsVisibility();
 }
 
-/// Scrolls the street to the middle of a section. Adds up positions within the street only, because the window itself
-/// may still be scaled down to nothing.
-void BankWindow::ShowMiddleOf(const SceneObject& stall, float seconds) {
-    const Transform& street = _street->Content->GetTransform();
-    float middle = stall.GetTransform().LocalRect().Center().x;
-    for (const SceneObject* place = &stall; place != _street->Content.Get(); place = place->Parent())
-        middle += place->GetTransform().LocalPosition().x;
-    const float seen = _street->GetTransform().Size().x;
-    const float rest = street.Size().x - seen;
-    const float left = middle - street.LocalRect().min.x - seen / 2;
-    if (rest <= 0) return;
-    _street->Stop();
-    const Tween way = Change(*this, _street->Position().x, std::clamp(left / rest, 0.0f, 1.0f), seconds,
-                             [this](float x) { _street->SetPosition({x, 1}); });
-    if (seconds == 0) way.Finish();
+/// Scrolls until a section is in the middle. Adds up positions within the content only, because the window itself may
+/// still be scaled down to nothing.
+void BankWindow::ScrollTo(const SceneObject& section, float seconds) {
+    const Transform& content = _scrollView->Content->GetTransform();
+    float middle = section.GetTransform().LocalRect().Center().x;
+    for (const SceneObject* part = &section; part != _scrollView->Content.Get(); part = part->Parent())
+        middle += part->GetTransform().LocalPosition().x;
+    const float visibleWidth = _scrollView->GetTransform().Size().x;
+    const float hiddenWidth = content.Size().x - visibleWidth;
+    if (hiddenWidth <= 0) return;
+    const float hiddenOnTheLeft = middle - content.LocalRect().min.x - visibleWidth / 2;
+    const float target = std::clamp(hiddenOnTheLeft / hiddenWidth, 0.0f, 1.0f);
+    _scrollView->Stop();
+    const Tween scrolling = Change(*this, _scrollView->Position().x, target, seconds,
+                                   [this](float x) { _scrollView->SetPosition({x, 1}); });
+    if (seconds == 0) scrolling.Finish();
 }
 
 }  // namespace Game

@@ -37,14 +37,14 @@ class BankItemContainer final : public Component {
     DESCRIBED(BankItemContainer)
 public:
     Task<> Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token);
-    float AppearOneByOne(float after) const;  ///< returns the delay for the next container, in seconds
+    float AppearOneByOne(float delay) const;  ///< returns the delay for the next container, in seconds
     bool Sells(const ItemReference& item) const;
     void UpdateItemsVisibility();
 
 private:
     BankItemType _type = BankItemType::Bundle;
     Link<ListView> _list;
-    std::vector<BankItemView*> _lines;  // including hidden ones
+    std::vector<BankItemView*> _views;  // including hidden ones
     RequirementChecker* _checker = nullptr;
 };
 
@@ -54,14 +54,14 @@ class BankWindow final : public Window<BankWindowModel> {
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     void OnVeilClick() override {}
-    void ShowWanted(float seconds);
-    void ShowMiddleOf(const SceneObject& stall, float seconds);
+    void ScrollToNeededItem(float seconds);
+    void ScrollTo(const SceneObject& section, float seconds);
     void UpdateItemsVisibility();
 
     std::vector<Link<BankItemContainer>> _containers;  // in the order in which they appear
-    Link<ScrollView> _street;
+    Link<ScrollView> _scrollView;
     Link<StateViewContainer> _look;
-    Handle _wishes;
+    Handle _neededItemChange;
 };
 
 }  // namespace Game

@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// The two rows of treats in a pass: free ones for all players, and paid ones for players with the golden ticket.
+/// The two rows of treats in a pass: free treats for all players, and paid treats for players with the golden ticket.
 enum class BattlePassLane { Free, Paid };
 
 }  // namespace Game
@@ -23,13 +23,13 @@ inline constexpr auto Engine::NamesOf<Game::BattlePassLane> = Engine::Names<Game
 
 namespace Game {
 
-/// A treat. Without a reward, the level has no treat in this lane.
+/// The treat of a level in one lane. Without a reward, the level has no treat there.
 struct BattlePassTreatConfig {
     DESCRIBED_STRUCT(BattlePassTreatConfig)
     Packs Reward;
     std::string Icon = "gift-small";  ///< picture of a gift or chest, for a reward of several packs
     std::string View;                 ///< template that replaces the usual one of the lane; may be empty
-    bool RewardScreenFlow = false;    ///< hides the window while the player gets the treat
+    bool RewardScreenFlow = false;    ///< hides the window while the player collects the treat
     bool ExpeditionOnly = false;      ///< for paid treats: lost if not collected before the end
 
     bool Exists() const { return !Reward.empty(); }
@@ -46,7 +46,7 @@ struct BattlePassLevelConfig {
     const BattlePassTreatConfig& In(BattlePassLane lane) const { return lane == BattlePassLane::Free ? Free : Paid; }
 };
 
-/// The golden ticket as a line of the bank.
+/// The golden ticket as an item of the bank.
 class BankItemBattlePass final : public BankItem {
     DESCRIBED(BankItemBattlePass)
 public:
@@ -96,7 +96,7 @@ public:
     bool IsCollected(int level, BattlePassLane lane) const;
     void Collect(int level, BattlePassLane lane);
 
-    int AcquiredRewards() const { return _acquiredRewards; }  ///< the tokens that the window has already shown
+    int AcquiredRewards() const { return _acquiredRewards; }  ///< number of tokens that the window has already shown
     void SetAcquiredRewards(int tokens) { Set(_acquiredRewards, tokens); }
     bool HasSeenMilestone(int level) const {
         return std::ranges::find(_seenMilestones, level) != _seenMilestones.end();

@@ -69,20 +69,20 @@ void BattlePassManager::AnswerConditions(RequirementChecker* checker) {
     });
 }
 
-// ---- The line in the bank -------------------------------------------------------------------------------------------
+// ---- The item in the bank -------------------------------------------------------------------------------------------
 
 std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const std::vector<std::shared_ptr<BankItem>>&) {
-    std::vector<std::shared_ptr<BankItemModel>> lines;
+    std::vector<std::shared_ptr<BankItemModel>> models;
     for (const auto& pass : ActiveBattlePasses()) {
         if (pass->IsPaid() || pass->Countdown() == 0 || !pass->Config().BankItem) continue;
-        const auto line = std::make_shared<BankItemModel>();
-        line->Item = pass->Config().BankItem;
-        line->Reward = pass->Config().Product.Reward;
-        line->Price = [this, pass] { return _purchases->GetPrice(pass->Config().Product); };
-        line->Process = [this, pass](std::string, std::string) { return Sell(pass); };
-        lines.push_back(line);
+        const auto model = std::make_shared<BankItemModel>();
+        model->Item = pass->Config().BankItem;
+        model->Reward = pass->Config().Product.Reward;
+        model->Price = [this, pass] { return _purchases->GetPrice(pass->Config().Product); };
+        model->Process = [this, pass](std::string, std::string) { return Sell(pass); };
+        models.push_back(model);
     }
-    return lines;
+    return models;
 }
 
 /// Sells the golden ticket. At home, the window of the pass opens afterwards, because its paid treats can be collected

@@ -51,7 +51,7 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
     if (tokens != 0) {
         const int level = LastCompletedLevelIndex();
         for (int reached = CalculateLevelByPointsCount(PointsAmount() - tokens) + 1; reached <= level; ++reached)
-            _statistics->LogEvent("bp_stage_new", With({}, reached));
+            _statistics->LogEvent("bp_stage_new", AddCommonParameters({}, reached));
         Track("bp_token_get", {{"source", transaction.Source}, {"amount", tokens}, {"payload", transaction.Payload}});
     }
     if (isTicket && Run().State() == TimedEventState::Completed) GiveLateRewards();
@@ -59,9 +59,9 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
 
 // ---- Treats --------------------------------------------------------------------------------------------------------
 
-void BattlePassModel::ForEachTreat(int last, const TreatVisit& visit) const {
+void BattlePassModel::ForEachUncollectedTreat(int lastLevel, const TreatVisit& visit) const {
     const BattlePassRecord& record = Record();
-    for (int level = 0; level <= last; ++level) {
+    for (int level = 0; level <= lastLevel; ++level) {
         for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
             const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
             if (treat.Exists() && !record.IsCollected(level, lane)) visit(level, lane, treat);
@@ -73,7 +73,7 @@ void BattlePassModel::ForEachTreat(int last, const TreatVisit& visit) const {
 int BattlePassModel::AvailableRewardsCount() const {
     if (!IsActive()) return 0;
     int count = 0;
-    ForEachTreat(LastCompletedLevelIndex(), [&, isPaid = IsPaid()](int, BattlePassLane lane, const auto&) {
+    ForEachUncollectedTreat(LastCompletedLevelIndex(), [&, isPaid = IsPaid()](int, BattlePassLane lane, const auto&) {
         count += isPaid || lane == BattlePassLane::Free;
     });
     return count;
@@ -81,7 +81,7 @@ int BattlePassModel::AvailableRewardsCount() const {
 
 int BattlePassModel::UncollectedRewards() const {
     int count = 0;
-    ForEachTreat(LastLevel(), [&](int, BattlePassLane, const auto&) { ++count; });
+    ForEachUncollectedTreat(LastLevel(), [&](int, BattlePassLane, const auto&) { ++count; });
     return count;
 }
 
@@ -97,8 +97,8 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     RewardModel reward = MakeEventReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
     reward.IsPaid = lane == BattlePassLane::Paid;
     reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the window covers the item counters
-    const auto report =
-        With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
+    const auto report = AddCommonParameters(
+        {{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);
     Store(reward);
     co_await Present(reward);
@@ -108,15 +108,15 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
 }
 
 std::optional<RewardModel> BattlePassModel::TakeUncollected() {
-    Packs rest;
+    Packs packs;
     std::vector<std::pair<int, BattlePassLane>> treats;
-    ForEachTreat(LastCompletedLevelIndex(), [&](int level, BattlePassLane lane, const BattlePassTreatConfig& treat) {
+    ForEachUncollectedTreat(LastCompletedLevelIndex(), [&](int level, BattlePassLane lane, const auto& treat) {
         if (lane == BattlePassLane::Paid && (!IsPaid() || treat.ExpeditionOnly)) return;
-        std::ranges::copy(treat.Reward, std::back_inserter(rest));
+        std::ranges::copy(treat.Reward, std::back_inserter(packs));
         treats.emplace_back(level, lane);
     });
-    if (rest.empty()) return {};
-    RewardModel reward = MakeEventReward(rest, "bp_reward");
+    if (packs.empty()) return {};
+    RewardModel reward = MakeEventReward(packs, "bp_reward");
     reward.IsPaid = IsPaid();
     for (const auto& [level, lane] : treats) {
         Record().Collect(level, lane);
@@ -140,8 +140,8 @@ Game::Product BattlePassModel::Ticket() const {
     return ticket;
 }
 
-/// Returns the golden ticket if it has been paid for, but is still stored among the rewards that wait for the player.
-std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
+/// Returns the golden ticket if the player has paid for it, but has not collected it from the stored rewards yet.
+std::optional<RewardModel> BattlePassModel::FindPaidTicket() const {
     for (const RewardRecord& record : _profile->Get<RewardProfile>().Records()) {
         for (const RewardItem& item : record.Reward.Items) {
             if (item.Pack.Reference == _config->TicketItem)
@@ -156,7 +156,7 @@ std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
 Task<bool> BattlePassModel::Purchase(std::string source) {
     if (!IsOpen()) co_return false;
     if (IsPaid()) co_return true;  // an earlier purchase has been completed meanwhile
-    if (const auto ticket = WaitingTicket()) {
+    if (const auto ticket = FindPaidTicket()) {
         co_await Present(*ticket, "purchase.success.title");
         co_return true;
     }
@@ -225,11 +225,11 @@ void BattlePassModel::OnHomeShown() {
         Remind();
 }
 
-void BattlePassModel::PresentRoad(std::function<void()> seen) {
+void BattlePassModel::PresentRoad(std::function<void()> onShown) {
     ShowQueued([this] { return MakeWindow("auto"); },
-               [this, seen = std::move(seen)] {
+               [this, onShown = std::move(onShown)] {
                    Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
-                   if (seen) seen();
+                   if (onShown) onShown();
                });
 }
 
@@ -249,7 +249,7 @@ void BattlePassModel::Remind() {
 
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
-BattlePassModel::Parameters BattlePassModel::With(Parameters own, std::optional<int> level) const {
+BattlePassModel::Parameters BattlePassModel::AddCommonParameters(Parameters own, std::optional<int> level) const {
     return own.Merge({{"battle_pass_name", ID()},
                       {"battle_pass_type", IsPaid() ? "paid" : "free"},
                       {"token_balance", PointsAmount()},
@@ -259,7 +259,7 @@ BattlePassModel::Parameters BattlePassModel::With(Parameters own, std::optional<
 }
 
 void BattlePassModel::Track(const std::string& event, Parameters own) const {
-    _statistics->LogEvent(event, With(std::move(own)));
+    _statistics->LogEvent(event, AddCommonParameters(std::move(own)));
 }
 
 }  // namespace Game

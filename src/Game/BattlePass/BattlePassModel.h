@@ -48,7 +48,7 @@ public:
     // ---- Treats ----
 
     int AvailableRewardsCount() const;  ///< treats that can be collected now
-    int UncollectedRewards() const;     ///< treats left on the whole road, with paid ones even if there is no ticket
+    int UncollectedRewards() const;     ///< treats left on the whole road, including paid ones even without the ticket
 
     bool CanCollect(int level, BattlePassLane lane) const;
     Task<> Collect(int level, BattlePassLane lane);  ///< completes when the player has taken the treat
@@ -82,20 +82,19 @@ private:
     void OnStopped() override;
 
     bool IsOpen() const { return IsActive() && Countdown() > 0; }
-    std::optional<RewardModel> WaitingTicket() const;
+    std::optional<RewardModel> FindPaidTicket() const;
 
-    /// Calls the function for all treats up to a level that have not been collected.
     using TreatVisit = std::function<void(int level, BattlePassLane lane, const BattlePassTreatConfig& treat)>;
-    void ForEachTreat(int last, const TreatVisit& visit) const;
+    void ForEachUncollectedTreat(int lastLevel, const TreatVisit& visit) const;
 
     int64_t TicketStatus() const { return Record().Items().Get(PackKind::Permanent, _config->TicketItem).Value; }
     void OnHomeShown() override;
     void Remind();
-    void PresentRoad(std::function<void()> seen = {});
+    void PresentRoad(std::function<void()> onShown = {});
     std::shared_ptr<WindowModel> MakeWindow(const std::string& source, const ItemReference& selectedItem = {});
     std::shared_ptr<WindowModel> MakePurchaseWindow(const std::string& source);
     void OnTransactionCompleted(const TransactionEvent& event);
-    Parameters With(Parameters own, std::optional<int> level = {}) const;
+    Parameters AddCommonParameters(Parameters own, std::optional<int> level = {}) const;
 
     const std::shared_ptr<const BattlePassConfig> _config;
     PurchaseManager* _purchases = nullptr;

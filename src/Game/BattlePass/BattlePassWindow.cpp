@@ -35,7 +35,7 @@ DESCRIBE(BattlePassLevelItem) {
 DESCRIBE(BattlePassWindow) {
     is.A<Window<BattlePassWindowModel>>();
     is.Injected<&BattlePassWindow::_purchases, &BattlePassWindow::_checker>();
-    is.On<&BattlePassWindow::OpenGoldenTreats>(TransactionEvent::COMPLETE);
+    is.On<&BattlePassWindow::UnlockPaidTreats>(TransactionEvent::COMPLETE);
     is.On<&BattlePassWindow::UpdatePrice>(PurchaseEvent::READY);
     is.Stored<&BattlePassWindow::_progress>("Progress");
     is.Stored<&BattlePassWindow::_stop>("Stop");
@@ -50,7 +50,7 @@ DESCRIBE(BattlePassWindow) {
     is.Stored<&BattlePassWindow::_drivenAnimator>("DrivenAnimator");
     is.Stored<&BattlePassWindow::_cook>("Cook");
     is.Stored<&BattlePassWindow::_cookAnimator>("CookAnimator");
-    is.Stored<&BattlePassWindow::_foot>("Foot");
+    is.Stored<&BattlePassWindow::_footer>("Foot");
     is.Stored<&BattlePassWindow::_price>("Price");
     is.Stored<&BattlePassWindow::_buy>("Buy");
     is.Stored<&BattlePassWindow::_info>("Info");
@@ -62,7 +62,7 @@ DESCRIBE(BattlePassPurchaseWindow) {
     is.On<&BattlePassPurchaseWindow::UpdatePrice>(PurchaseEvent::READY);
     is.Stored<&BattlePassPurchaseWindow::_price>("Price");
     is.Stored<&BattlePassPurchaseWindow::_rewards>("Rewards");
-    is.Stored<&BattlePassPurchaseWindow::_now>("Now");
+    is.Stored<&BattlePassPurchaseWindow::_rewardsRow>("Now");
     is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
     is.Stored<&BattlePassPurchaseWindow::_timer>("Timer");
     is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
@@ -76,30 +76,30 @@ void BattlePassTreat::Inject(ILocalizationManager* texts) {
 }
 
 Task<> BattlePassTreat::OnInitialize(CancelToken) {
-    _isOpen = Model.Lane == BattlePassLane::Free || Model.Pass->IsPaidVisual();
+    _isUnlocked = Model.Lane == BattlePassLane::Free || Model.Pass->IsPaidVisual();
     _button->OnClick = [this] { return OnClick(); };
     _animator->Rebind();
     return Done();
 }
 
-void BattlePassTreat::Open() {
-    if (!std::exchange(_isOpen, true) && _isReached) PlayAudio("audio/treat-ready");
+void BattlePassTreat::Unlock() {
+    if (!std::exchange(_isUnlocked, true) && _isReached) PlayAudio("audio/treat-ready");
     Refresh();
 }
 
-Task<> BattlePassTreat::FlyAndFade() {
+Task<> BattlePassTreat::AnimateCollection() {
     co_await _flyPacks->Spawn(Model.Config().Reward, LifeToken());
     Refresh();
 }
 
 void BattlePassTreat::Refresh() {
-    const bool isTaken = Model.Pass->Record().IsCollected(Model.Level, Model.Lane);
-    const char* state = isTaken ? "collected" : !_isReached ? "default" : _isOpen ? "ready" : "locked";
+    const bool isCollected = Model.Pass->Record().IsCollected(Model.Level, Model.Lane);
+    const char* state = isCollected ? "collected" : !_isReached ? "default" : _isUnlocked ? "ready" : "locked";
     if (_look->State() != state) _look->SetState(state);
-    _animator->SetBool("locked", !_isOpen);
-    _animator->SetBool("unleashed", !_isReached || !_isOpen);
-    _animator->SetBool("ready_to_collect", _isReached && _isOpen);
-    _animator->SetBool("collected", isTaken);
+    _animator->SetBool("locked", !_isUnlocked);
+    _animator->SetBool("unleashed", !_isReached || !_isUnlocked);
+    _animator->SetBool("ready_to_collect", _isReached && _isUnlocked);
+    _animator->SetBool("collected", isCollected);
     ShowReward(state != std::string_view("ready"));
 }
 
@@ -109,18 +109,19 @@ static float LiftToMiddle(std::string_view icon) {
     return icon == "chest-small" ? 0.14f : icon == "chest-medium" ? 0.07f : 0;
 }
 
-/// Shows the only pack of the treat, or a gift or chest for several packs. This is drawn larger than a single pack, but
-/// smaller on the plate of a treat that can be collected.
+/// Shows a single pack as it is, and several packs as a gift or chest. A gift or chest is drawn larger than a single
+/// pack, but smaller on the plate of a treat that can be collected.
 void BattlePassTreat::ShowReward(bool isPale) {
-    const auto& [packs, chest] = std::tie(Model.Config().Reward, Model.Config().Icon);
+    const Packs& packs = Model.Config().Reward;
+    const std::string& chest = Model.Config().Icon;
     const Pack& pack = packs.front();
-    const bool isOne = packs.size() == 1;
-    _amount->Owner().SetActive(isOne);
-    _combined->Owner().SetActive(!isOne);
-    if (!isOne) _combined->Initialize(packs);
-    _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
-    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(chest))});
-    if (!isOne) {
+    const bool isSingle = packs.size() == 1;
+    _amount->Owner().SetActive(isSingle);
+    _combined->Owner().SetActive(!isSingle);
+    if (!isSingle) _combined->Initialize(packs);
+    _icon->GetTransform().SetLocalScale(isSingle ? 1 : isPale ? 1.22f : 0.92f);
+    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isSingle ? 0 : LiftToMiddle(chest))});
+    if (!isSingle) {
         const std::string icon = "art/icons/" + chest + (isPale ? "-locked" : "");
         _icon->sprite = Current<Assets>().Load<const Sprite>(icon);
         return;
@@ -152,21 +153,21 @@ Task<> BattlePassLevelItem::OnInitialize(CancelToken token) {
 /// Creates the view of a treat. If this fails, only this treat is missing.
 Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
     const auto templateOf = [this, lane](const BattlePassTreatModel& treat) {
-        return treat.Config().View.empty() ? ListOf(lane)->Element : treat.Config().View;
+        return treat.Config().View.empty() ? GetList(lane)->Element : treat.Config().View;
     };
     std::vector<BattlePassTreatModel> treats;
     if (Model.Config().In(lane).Exists())
         treats.push_back({Model.Pass, Model.Index, lane, [this, lane] { return Model.OnTap(Model.Index, lane); }});
     try {
-        co_await ListOf(lane)->Spawn(treats, token, templateOf);
+        co_await GetList(lane)->Spawn(treats, token, templateOf);
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         Log::Error("{}", error.what());
-        ListOf(lane)->Clear();
+        GetList(lane)->Clear();
     }
 }
 
 BattlePassTreat* BattlePassLevelItem::Treat(BattlePassLane lane) const {
-    const auto treats = ListOf(lane)->ActiveInstances<BattlePassTreat>();
+    const auto treats = GetList(lane)->ActiveInstances<BattlePassTreat>();
     return treats.empty() ? nullptr : treats.front();
 }
 
@@ -209,33 +210,33 @@ Task<> BattlePassWindow::ShowInitiation(CancelToken token) {
     const auto pass = Model()->Pass;
     std::vector<BattlePassLevel> levels;
     for (int level = 0; level <= pass->LastLevel(); ++level)
-        levels.push_back({pass, level, [this](int index, BattlePassLane lane) { return Take(index, lane); }});
+        levels.push_back({pass, level, [this](int index, BattlePassLane lane) { return Collect(index, lane); }});
     LayOut(!pass->IsPaidVisual());
     co_await _levels->Spawn(levels, token, [this](const BattlePassLevel& level) {
         return level.Config().View.empty() ? _levels->Element : level.Config().View;
     });
     _stops = _levels->ActiveInstances<BattlePassLevelItem>();
-    _reached.reset();
+    _reachedLevel.reset();
     ShowTokens(static_cast<float>(pass->Record().AcquiredRewards()));
-    _cook->SetActive(_reached != pass->LastLevel());
+    _cook->SetActive(_reachedLevel != pass->LastLevel());
     pass->Track("bp_popup_open", {{"source", Model()->Source}, {"notification", pass->AvailableRewardsCount() > 0}});
     co_await WindowView::ShowInitiation(std::move(token));
 }
 
 Task<> BattlePassWindow::ShowCompletion(CancelToken token) {
-    co_await EndOfFrame(token);  // now the size of the view is known
+    co_await EndOfFrame(token);  // until the size of the view is known
     ScrollToCook();
     co_await WindowView::ShowCompletion(std::move(token));
-    OpenGoldenTreats();
+    UnlockPaidTreats();
     AnimateProgress().Forget();
 }
 
-void BattlePassWindow::LayOut(bool hasFoot) {
-    constexpr float Foot = 300, NoFoot = 80;
+void BattlePassWindow::LayOut(bool hasFooter) {
+    constexpr float Footer = 300, NoFooter = 80;
     const float stops = static_cast<float>(Model()->Pass->LastLevel()) * Pitch;
-    _view->Content->GetTransform().SetSize({1080, FirstStop + stops + Pitch / 2 + (hasFoot ? Foot : NoFoot)});
+    _view->Content->GetTransform().SetSize({1080, FirstStop + stops + Pitch / 2 + (hasFooter ? Footer : NoFooter)});
     _road->GetTransform().SetSize({120, stops + 120});
-    _foot->SetActive(hasFoot);
+    _footer->SetActive(hasFooter);
 }
 
 /// Shows the progress for a number of tokens, which is fractional while the cook drives.
@@ -243,24 +244,24 @@ void BattlePassWindow::ShowTokens(float tokens) {
     const BattlePassModel& pass = *Model()->Pass;
     const int whole = static_cast<int>(tokens), level = pass.CalculateLevelByPointsCount(whole);
     const auto [current, needed] = pass.PointsToNextLevel(whole);
-    const bool isFull = level == pass.LastLevel();
-    const float part = isFull || needed == 0 ? 1
-                                             : (static_cast<float>(current) + tokens - static_cast<float>(whole)) /
-                                                   static_cast<float>(needed);
-    _bar->SetValue(part);
+    const bool isDone = level == pass.LastLevel();
+    const float fraction = tokens - static_cast<float>(whole);
+    const float progress =
+        isDone || needed == 0 ? 1 : (static_cast<float>(current) + fraction) / static_cast<float>(needed);
+    _bar->SetValue(progress);
     _counter->Text = fmt::format("{}/{}", current, needed);
-    const float place = PositionOf(static_cast<float>(level) + (isFull ? 0 : part));
+    const float position = PositionOf(static_cast<float>(level) + (isDone ? 0 : progress));
     Transform& driven = _driven->GetTransform();
-    driven.SetSize({driven.Size().x, std::max(place - driven.AnchoredPosition().y * -1, 0.0f)});
+    driven.SetSize({driven.Size().x, std::max(position + driven.AnchoredPosition().y, 0.0f)});
     Transform& cook = _cook->GetTransform();
-    cook.SetAnchoredPosition({cook.AnchoredPosition().x, -place + 10});
-    if (_reached != level) ShowReached(level);
+    cook.SetAnchoredPosition({cook.AnchoredPosition().x, -position + 10});
+    if (_reachedLevel != level) ShowReached(level);
 }
 
 void BattlePassWindow::ShowReached(int level) {
     const BattlePassModel& pass = *Model()->Pass;
-    const bool isDriving = _reached.has_value();
-    _reached = level;
+    const bool isDriving = _reachedLevel.has_value();
+    _reachedLevel = level;
     const bool isDone = level == pass.LastLevel();
     _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level + 1 : level + 2}});
     _progress->SetState(isDone ? "completed" : "in_progress");
@@ -275,13 +276,13 @@ void BattlePassWindow::ShowReached(int level) {
 Task<> BattlePassWindow::AnimateProgress() {
     constexpr float Seconds = 2;
     const auto pass = Model()->Pass;
-    const int seen = pass->Record().AcquiredRewards(), tokens = pass->PointsAmount();
+    const int shownTokens = pass->Record().AcquiredRewards(), tokens = pass->PointsAmount();
     pass->Record().SetAcquiredRewards(tokens);
-    if (seen != tokens) {
-        const auto drive = [this](float now) { ShowTokens(now), ScrollToCook(); };
+    if (shownTokens != tokens) {
+        const auto drive = [this](float current) { ShowTokens(current), ScrollToCook(); };
         const bool canScroll = std::exchange(_view->IsInteractable, false);
         SetDriving(true);
-        co_await Change<float>(*this, static_cast<float>(seen), static_cast<float>(tokens), Seconds, drive)
+        co_await Change<float>(*this, static_cast<float>(shownTokens), static_cast<float>(tokens), Seconds, drive)
             .Ease(Ease::InOutQuad)
             .Until(LifeToken());
         SetDriving(false);
@@ -299,55 +300,55 @@ void BattlePassWindow::SetDriving(bool isDriving) {
 /// Scrolls to the cook, or to the stop with the selected item.
 void BattlePassWindow::ScrollToCook() {
     const std::optional<int> level = Model()->SelectedLevel();
-    const float place = level ? PositionOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
-    const float seen = _view->GetTransform().Size().y, hidden = _view->Content->GetTransform().Size().y - seen;
-    if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((place - seen / 2) / hidden, 0.0f, 1.0f)});
+    const float position = level ? PositionOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
+    const float visible = _view->GetTransform().Size().y, hidden = _view->Content->GetTransform().Size().y - visible;
+    if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((position - visible / 2) / hidden, 0.0f, 1.0f)});
 }
 
 // ---- Collecting and buying ------------------------------------------------------------------------------------------
 
-Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
+Task<> BattlePassWindow::Collect(int level, BattlePassLane lane) {
     const auto pass = Model()->Pass;
     if (lane == BattlePassLane::Paid && !pass->IsPaid()) co_return co_await Buy("tap_paid_line");
-    if (level > *_reached || !pass->CanCollect(level, lane)) co_return;
+    if (level > *_reachedLevel || !pass->CanCollect(level, lane)) co_return;
     PlayAudio("audio/treat-taken");
     const bool isLast = pass->UncollectedRewards() == 1;
-    const bool stepsAside = !isLast && pass->Config().Levels[static_cast<size_t>(level)].In(lane).RewardScreenFlow;
+    const bool hidesWindow = !isLast && pass->Config().Levels[static_cast<size_t>(level)].In(lane).RewardScreenFlow;
     if (isLast) Hide().Forget();
-    if (stepsAside) co_await HideInitiation(LifeToken());
+    if (hidesWindow) co_await HideInitiation(LifeToken());
     co_await pass->Collect(level, lane);
-    if (stepsAside) co_await WindowView::ShowCompletion(LifeToken());
+    if (hidesWindow) co_await WindowView::ShowCompletion(LifeToken());
     BattlePassTreat* treat = _stops[static_cast<size_t>(level)]->Treat(lane);
-    stepsAside ? treat->Refresh() : treat->FlyAndFade().Forget();
+    hidesWindow ? treat->Refresh() : treat->AnimateCollection().Forget();
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {
     if (Model()->Pass->IsPaid()) co_return;  // the button is just disappearing
-    if (const auto open = _purchase.lock(); open && !open->HideCompletion().HasEnded()) co_return;
+    if (const auto open = _purchaseWindow.lock(); open && !open->HideCompletion().HasEnded()) co_return;
     const auto window = Model()->Pass->ShowPurchaseScreen(source);
-    _purchase = window;
+    _purchaseWindow = window;
     if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
 }
 
 /// Unlocks the paid treats once the player has the ticket and the window is open.
-void BattlePassWindow::OpenGoldenTreats() {
+void BattlePassWindow::UnlockPaidTreats() {
     if (!Model() || _stops.empty() || !Model()->Pass->IsPaid() || Model()->Pass->IsPaidVisual()) return;
     Model()->Pass->ApplyPurchaseRewards();
     PlayAudio("audio/golden-ticket");
-    OpenOneByOne(Model()->CancellationToken()).Forget();
+    UnlockOneByOne(Model()->CancellationToken()).Forget();
 }
 
-Task<> BattlePassWindow::OpenOneByOne(CancelToken token) {
+Task<> BattlePassWindow::UnlockOneByOne(CancelToken token) {
     constexpr float Sinking = 0.4f;
     constexpr double Interval = 0.15;
-    Transform& foot = _foot->GetTransform();
-    const Vector2 place = foot.AnchoredPosition();
-    MoveAnchoredTo(foot, place - Vector2{0, foot.Size().y}, Sinking).Ease(Ease::InBack).Then([this, place] {
-        _foot->GetTransform().SetAnchoredPosition(place);
+    Transform& footer = _footer->GetTransform();
+    const Vector2 position = footer.AnchoredPosition();
+    MoveAnchoredTo(footer, position - Vector2{0, footer.Size().y}, Sinking).Ease(Ease::InBack).Then([this, position] {
+        _footer->GetTransform().SetAnchoredPosition(position);
         if (Model()) LayOut(false);
     });
     for (BattlePassLevelItem* stop : std::vector(_stops)) {
-        if (BattlePassTreat* treat = stop->Treat(BattlePassLane::Paid)) treat->Open();
+        if (BattlePassTreat* treat = stop->Treat(BattlePassLane::Paid)) treat->Unlock();
         co_await Delay(Interval, token);
     }
 }
@@ -361,12 +362,12 @@ Task<> BattlePassPurchaseWindow::OnInitialize() {
     UpdatePrice();
     const int treats = pass.LastCompletedLevelIndex() + 1;
     _rewards->UpdateParameters({treats});
-    _now->SetActive(treats > 0);
+    _rewardsRow->SetActive(treats > 0);
     _noAds->SetActive(!pass.HasNoAds());
-    const int missing = (treats > 0 ? 0 : 1) + (pass.HasNoAds() ? 1 : 0);
+    const int hiddenRows = (treats > 0 ? 0 : 1) + (pass.HasNoAds() ? 1 : 0);
     Transform& window = GetTransform();
-    if (!_height) _height = window.Size().y;
-    window.SetSize({window.Size().x, *_height - Row * static_cast<float>(missing)});
+    if (!_fullHeight) _fullHeight = window.Size().y;
+    window.SetSize({window.Size().x, *_fullHeight - Row * static_cast<float>(hiddenRows)});
     _timer->Countdown([pass = Model()->Pass] { return pass->Countdown(); });
     _buy->OnClick = [this] { return BuyBattlePass(); };
     pass.Track("bp_shop_open", {{"source", Model()->Source}});

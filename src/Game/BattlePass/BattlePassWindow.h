@@ -32,8 +32,8 @@ class BattlePassTreat final : public ListViewComponent<BattlePassTreatModel>, pu
     DESCRIBED(BattlePassTreat)
 public:
     void SetReached(bool isReached) { _isReached = isReached, Refresh(); }
-    void Open();          ///< unlocks it after the purchase of the golden ticket
-    Task<> FlyAndFade();  ///< shows that it was collected: its content flies up
+    void Unlock();               ///< after the purchase of the golden ticket
+    Task<> AnimateCollection();  ///< its content flies up
     void Refresh();
     void Localize() override {  // durations contain words
         if (IsInUse()) Refresh();
@@ -55,7 +55,7 @@ private:
     TooltipController* _tooltips = nullptr;
 
     bool _isReached = false;
-    bool _isOpen = false;
+    bool _isUnlocked = false;
     Handle _language;
 };
 
@@ -78,13 +78,13 @@ public:
 private:
     Task<> OnInitialize(CancelToken token) override;
     Task<> ShowTreat(BattlePassLane lane, CancelToken token);
-    const Link<ListView>& ListOf(BattlePassLane lane) const { return lane == BattlePassLane::Free ? _free : _paid; }
+    const Link<ListView>& GetList(BattlePassLane lane) const { return lane == BattlePassLane::Free ? _free : _paid; }
 
     Link<StateViewContainer> _look;
     Link<Animator> _animator;
     Link<Anchor> _tutorialTarget;
     Link<Label> _number;
-    Link<SceneObject> _line;  // leads on to the next stop
+    Link<SceneObject> _line;  // the road to the next stop
     Link<ListView> _free;
     Link<ListView> _paid;
 };
@@ -93,8 +93,8 @@ private:
 /// the current progress.
 ///
 /// Its animators have parameters for this: while the cook drives, "Fill" is true for the bar and the road, and
-/// "progress" for the cook. At each stop, the bar gets the trigger "completed". At the last stop, "ended" is set for
-/// the cook.
+/// "progress" for the cook. At each stop, the trigger "completed" is set for the bar, and at the last stop, "ended" is
+/// true for the cook.
 class BattlePassWindow final : public Window<BattlePassWindowModel> {
     DESCRIBED(BattlePassWindow)
     Task<> OnInitialize() override;
@@ -103,16 +103,16 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     void OnVeilClick() override {}
 
     void UpdatePrice();
-    void LayOut(bool hasFoot);
+    void LayOut(bool hasFooter);
     void ShowTokens(float tokens);
     void ShowReached(int level);
     Task<> AnimateProgress();
     void SetDriving(bool isDriving);
     void ScrollToCook();
-    Task<> Take(int level, BattlePassLane lane);
+    Task<> Collect(int level, BattlePassLane lane);
     Task<> Buy(const char* source);
-    void OpenGoldenTreats();
-    Task<> OpenOneByOne(CancelToken token);
+    void UnlockPaidTreats();
+    Task<> UnlockOneByOne(CancelToken token);
 
     Link<StateViewContainer> _progress;  // "in_progress" or "completed"
     Link<LocalizationModule> _stop;
@@ -127,7 +127,7 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     Link<Animator> _drivenAnimator;
     Link<SceneObject> _cook;
     Link<Animator> _cookAnimator;
-    Link<SceneObject> _foot;  // offers the golden ticket
+    Link<SceneObject> _footer;  // offers the golden ticket
     Link<LocalizationModule> _price;
     Link<ClickHandler> _buy;
     Link<ClickHandler> _info;
@@ -136,8 +136,8 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     RequirementChecker* _checker = nullptr;
 
     std::vector<BattlePassLevelItem*> _stops;
-    std::optional<int> _reached;
-    std::weak_ptr<WindowModel> _purchase;  // so that two taps do not open two windows
+    std::optional<int> _reachedLevel;            // as shown
+    std::weak_ptr<WindowModel> _purchaseWindow;  // so that two taps do not open two windows
 };
 
 /// Sells the golden ticket.
@@ -148,13 +148,13 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
     Task<> BuyBattlePass();
 
     Link<LocalizationModule> _price;
-    Link<LocalizationModule> _rewards;  // tells how many treats the ticket unlocks at once
-    Link<SceneObject> _now;             // the row with that text
+    Link<LocalizationModule> _rewards;  // the number of treats that the ticket unlocks at once
+    Link<SceneObject> _rewardsRow;      // contains that text
     Link<SceneObject> _noAds;
     Link<Timer> _timer;
     Link<ClickHandler> _buy;
     PurchaseManager* _purchases = nullptr;
-    std::optional<float> _height;  // of the window with all rows
+    std::optional<float> _fullHeight;  // of the window with all rows
 };
 
 /// Explains how the pass works.

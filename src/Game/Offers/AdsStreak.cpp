@@ -52,7 +52,7 @@ public:
     const std::vector<StepRewards>& Treats() const { return _treats; }  ///< the steps with rewards
     int TotalSteps() const { return Settings().TotalSteps(); }
     int CurrentStep() const { return Record().GetData<AdsStreakOfferData>().AdsSeen(); }
-    float Part() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
+    float Progress() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
     bool AdIsReady() const { return !_isWatching && !Record().IsFulfill() && _adverts->IsReady(Placement()); }
 
     /// Whether nothing is left to do: all adverts have been watched, or the time has run out.
@@ -129,7 +129,7 @@ Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {
         co_await celebrate();
     } catch (const Canceled&) {}
     if (!reward.Rewards.empty())
-        co_await _rewards->Collect(reward, [this](RewardModel one) { return _presenter->Present(std::move(one)); });
+        co_await _rewards->Collect(reward, [this](RewardModel model) { return _presenter->Present(std::move(model)); });
     co_return true;
 }
 
@@ -139,7 +139,7 @@ class AdsStreakOfferWidget final : public OfferWidget {
     DESCRIBED(AdsStreakOfferWidget)
     void OnUpdate() override {
         const auto& streak = dynamic_cast<const AdsStreakOfferModel&>(Offer());
-        _face->Show(streak.Record().DisplayTimestamp() == 0 ? "calls" : "running", streak.Part());
+        _face->Show(streak.Record().DisplayTimestamp() == 0 ? "calls" : "running", streak.Progress());
         _steps->Text = fmt::format("{}/{}", streak.CurrentStep(), streak.TotalSteps());
     }
     Link<Label> _steps;
@@ -174,7 +174,7 @@ DESCRIBE(AdsStreakTreat) {
     is.Stored<&AdsStreakTreat::_chest>("Chest");
 }
 
-/// A frame of the film strip, with the rewards for its step.
+/// A picture of the film strip, with the rewards for its step.
 class AdsStreakOfferWindowStep final : public Component {
     DESCRIBED(AdsStreakOfferWindowStep)
 public:
@@ -235,13 +235,13 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
     const float width = _film->GetTransform().Size().x;
     for (const StepRewards& step : Offer().Treats()) {
         auto* view = Instantiate("offers/film-step", _film.Get()).Get<AdsStreakOfferWindowStep>();
-        const float part = static_cast<float>(step.Step) / static_cast<float>(Offer().TotalSteps());
-        view->GetTransform().SetAnchoredPosition({width * part, 0});
+        const float position = static_cast<float>(step.Step) / static_cast<float>(Offer().TotalSteps());
+        view->GetTransform().SetAnchoredPosition({width * position, 0});
         view->Setup(step, step.Step == Offer().TotalSteps());
         _steps.emplace_back(view);
     }
     _watch->OnClick = [this] { return Watch(); };
-    _bar->SetValue(Offer().Part());
+    _bar->SetValue(Offer().Progress());
     Refresh();
     Offer().Offer();
     return OfferWindow::OnInitialize();
@@ -275,7 +275,7 @@ Task<> AdsStreakOfferWindow::Celebrate() {
     if (!Model()) co_return;
     _stick->SetTrigger("clap");
     _reel->SetBool("turns", true);
-    co_await _bar->UpdateValue(Offer().Part());
+    co_await _bar->UpdateValue(Offer().Progress());
     _reel->SetBool("turns", false);
 }
 

@@ -27,7 +27,7 @@ class MultiSlotOfferWindow final : public OfferWindow {
     Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
     Task<> MoveToNextProduct();
     void ShowLocks();
-    void ShowRewardTooltip(const OfferProductView& view) const;  ///< the contents of a gift
+    void ShowGiftTooltip(const OfferProductView& view) const;
 
     std::vector<Link<SceneObject>> _slots;  // positions of the first products; all others are hidden
     std::string _bonusElement;
@@ -54,7 +54,7 @@ Task<> MultiSlotOfferWindow::SpawnProducts(CancelToken token) {
         view->Owner().Find("Locked")->Get<ClickHandler>()->OnClick = [this, view] {
             _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &view->Owner()}, "mso.popup.lock"));
         };
-        view->Owner().Find("Present")->Get<ClickHandler>()->OnClick = [this, view] { ShowRewardTooltip(*view); };
+        view->Owner().Find("Present")->Get<ClickHandler>()->OnClick = [this, view] { ShowGiftTooltip(*view); };
         _views.emplace_back(view);
     }
     ShowLocks();
@@ -67,7 +67,7 @@ void MultiSlotOfferWindow::ShowLocks() {
     }
 }
 
-void MultiSlotOfferWindow::ShowRewardTooltip(const OfferProductView& view) const {
+void MultiSlotOfferWindow::ShowGiftTooltip(const OfferProductView& view) const {
     _tooltips->Show(
         TooltipModel::CreatePackTooltip({.Target = view.Owner().Find("Present")}, view.Model->Reward().AllPacks()));
 }
@@ -84,12 +84,13 @@ Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
 }
 
 Task<> MultiSlotOfferWindow::MoveToNextProduct() {
-    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600, Timeout = 3;
+    constexpr float Leaving = 0.4f, Moving = 0.7f, Distance = 600, Timeout = 3;
     const Link<OfferProductView> bought = _views.front();
     _views.erase(_views.begin());
-    Transform& place = bought->GetTransform();
-    const float away = _slots[0]->GetTransform().LocalPosition().x - _slots[1]->GetTransform().LocalPosition().x;
-    MoveLocalXTo(place, place.LocalPosition().x + std::copysign(FarAway, away), Leaving).Ease(Ease::InQuad);
+    Transform& transform = bought->GetTransform();
+    const float direction = _slots[0]->GetTransform().LocalPosition().x - _slots[1]->GetTransform().LocalPosition().x;
+    MoveLocalXTo(transform, transform.LocalPosition().x + std::copysign(Distance, direction), Leaving)
+        .Ease(Ease::InQuad);
     co_await Delay(Leaving);
     bought->Owner().SetActive(false);
     for (size_t slot = 0; slot < std::min(_views.size(), _slots.size()); ++slot)

@@ -57,8 +57,8 @@ CheatItems OfferCheats::MakeCheats(const std::shared_ptr<OfferModel>& offer) con
     }
     if (const auto* piggy = dynamic_cast<const PiggyBankOfferConfig*>(&offer->Config())) {
         auto& data = offer->Record().GetData<PiggyBankOfferData>();
-        const auto change = [offer, &data, most = piggy->MaxPiggyBankAmount](int coins) {
-            data.SetCollectedCoins(std::clamp(coins, 0, most));
+        const auto change = [offer, &data, max = piggy->MaxPiggyBankAmount](int coins) {
+            data.SetCollectedCoins(std::clamp(coins, 0, max));
             return data.CollectedCoins();
         };
         cheats.push_back(CheatNumber("Coins", [offer, &data] { return data.CollectedCoins(); }, {50, 500}, change));

@@ -120,9 +120,9 @@ std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t, int64_t resumedAt) c
 void OfferConfig::OnLoaded() {
     if (!_timing || !_settings || !_balance || !_visual)
         throw std::runtime_error("An offer needs \"Timing\", \"Settings\", \"Balance\" and \"Visual\"");
-    std::set<std::string> known;
+    std::set<std::string> guids;
     for (const auto& segment : _balance->Segmentation) {
-        if (segment->GUID.empty() || !known.insert(segment->GUID).second)
+        if (segment->GUID.empty() || !guids.insert(segment->GUID).second)
             throw std::runtime_error(fmt::format("The GUID of the segment \"{}\" is empty or not unique", segment->ID));
     }
 }
@@ -138,17 +138,17 @@ std::string SegmentationOfferBalance::NameOf(const OfferSegment& segment) const 
 
 bool OfferConfig::Update(IRemoteConfigRepository* repository) const {
     if (!repository) return false;
-    bool isNew = false;
+    bool hasChanged = false;
     const auto update = [&]<class Part>(const std::shared_ptr<Part>& part, const char* name) {
         part->Set(repository->Get<Part>("offer_" + Name() + name));
-        isNew = part->Pending() || isNew;
+        hasChanged = part->Pending() || hasChanged;
         part->Apply();
     };
     update(_timing, "_timing");
     update(_settings, "_settings");
     update(_balance, "_balance");
     update(_visual, "_visual");
-    return isNew;
+    return hasChanged;
 }
 
 std::shared_ptr<OfferModel> OfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record,

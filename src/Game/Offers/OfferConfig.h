@@ -89,7 +89,7 @@ class OfferProductBonus final : public OfferProductPack {
 class OfferSegment : public Object {
     DESCRIBED(OfferSegment)
 public:
-    std::string ID;    ///< for analytics; if empty, the name is made from the conditions
+    std::string ID;    ///< for analytics; if empty, it is derived from the requirements
     std::string GUID;  ///< identifies it in saved profiles
     int Limit = -1;    ///< number of purchases that ends the offer; if less than 1, all products must be bought
     Core::Requirements Requirements;
@@ -145,7 +145,7 @@ public:
 class OfferSettings : public RemoteConfig<OfferSettings> {
     DESCRIBED(OfferSettings)
 public:
-    int Priority = 0;  ///< `OfferManager::TryProduce` begins with the lowest
+    int Priority = 0;  ///< `OfferManager::TryProduce` begins with the lowest one
     virtual std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
                                                             std::shared_ptr<const OfferParams> params) const = 0;
 };
@@ -162,7 +162,7 @@ public:
 class SimpleOfferVisual : public RemoteConfig<SimpleOfferVisual> {
     DESCRIBED(SimpleOfferVisual)
 public:
-    int Priority = 0;                 ///< widgets with a higher one are placed first
+    int Priority = 0;                 ///< widgets with a higher priority are placed first
     std::string Widget;               ///< template; may be empty
     std::string Window;               ///< template; may be empty
     std::string RootID;               ///< slot of the widget; "offers" if empty

@@ -42,7 +42,7 @@ std::shared_ptr<OfferModel> OfferController::Produce(const std::string& source, 
         return nullptr;
     }
     Process(model).Forget();
-    Watch(model).Forget();
+    EndOnTime(model).Forget();
     OnProduce(source, isNew);
     return _model;
 }
@@ -66,7 +66,7 @@ Task<> OfferController::Process(std::shared_ptr<OfferModel> model) {
     _dispatcher->Dispatch(OfferEvent(OfferEvent::FULFILL_END, model));
 }
 
-Task<> OfferController::Watch(std::shared_ptr<OfferModel> model) const {
+Task<> OfferController::EndOnTime(std::shared_ptr<OfferModel> model) const {
     while (!model->Completion().HasEnded()) {
         if (model->IsExpired())
             model->Fulfill(OfferStatus::Timeout, "Observe");

@@ -15,23 +15,24 @@ public:
     const std::shared_ptr<OfferModel> Offer;
 };
 
-/// Decides when one offer of the catalogue is produced and displayed. Only one instance of it runs at a time.
+/// Decides when one offer of the catalogue is produced and displayed. At most one instance of the
+/// offer runs at a time.
 class OfferController : public Object {
     DESCRIBED(OfferController)
 public:
     OfferController(const OfferConfig* config, std::shared_ptr<const OfferParams> params)
         : Config(config), Params(std::move(params)) {}
     const OfferConfig* const Config;
-    const std::shared_ptr<const OfferParams> Params;                     ///< null for most
+    const std::shared_ptr<const OfferParams> Params;                     ///< null for most offers
     const std::shared_ptr<OfferModel>& Model() const { return _model; }  ///< the running offer, or null
 
     void Initialize();
 
-    /// Starts a new offer, or resumes the one of the record. Returns null if it has nothing for this player.
+    /// Starts a new offer, or resumes that of the record. Returns null if it has no products for this player.
     std::shared_ptr<OfferModel> Produce(const std::string& source, std::shared_ptr<OfferRecord> record = nullptr);
 
     /// Returns whether this offer is meant for the occasion. If so, it is produced at once, or when it is next in the
-    /// queue.
+    /// queue of pop-ups.
     virtual bool TryProduce(const std::string& /*context*/) { return false; }
 
     void Stop();     ///< the next controller resumes the offer
@@ -56,7 +57,7 @@ protected:
 
 private:
     Task<> Process(std::shared_ptr<OfferModel> model);
-    Task<> Watch(std::shared_ptr<OfferModel> model) const;
+    Task<> EndOnTime(std::shared_ptr<OfferModel> model) const;
     void Post(const char* queued, const char* atOnce, QueueMode mode, std::shared_ptr<QueueAction> action) const;
 
     const std::shared_ptr<const Object> _keepsConfig = Config->shared_from_this();

@@ -26,7 +26,7 @@ DESCRIBE(OfferManager) {
 
 // ---- Registration --------------------------------------------------------------------------------------------------
 
-/// Registers all offers when the game enters its first state, as there is no player to offer them to before.
+/// Registers all offers when the game enters its first state. Before, there is no player to offer them to.
 void OfferManager::OnStateChanged(const GameStateEvent& event) {
     if (event.PrevState != &InitState::Class()) return;
     _isReady = true;
@@ -36,19 +36,18 @@ void OfferManager::OnStateChanged(const GameStateEvent& event) {
 }
 
 Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params) {
-    const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
+    const auto isForConfig = [&](const auto& one) { return one->Reference() == config.Reference(); };
     const std::string offer =
         fmt::format("{} ({})", config.Name().empty() ? "unknown" : config.Name(), config.Reference().ToString());
     if (!_isReady) {
-        if (std::ranges::any_of(_queue, isOf, &PendingRegistration::Config)) {
+        if (std::ranges::any_of(_queue, isForConfig, &PendingRegistration::Config)) {
             Log::Warning("[Offer] {} is already queued to register!", offer);
             return Done(false);
         }
         Log::Info("[Offer] {} is queued to register!", offer);
-        const auto kept = Shared(config);
-        return _queue.emplace_back(kept, std::move(params)).Result.GetTask();
+        return _queue.emplace_back(Shared(config), std::move(params)).Result.GetTask();
     }
-    if (std::ranges::any_of(_controllers, isOf, &OfferController::Config)) {
+    if (std::ranges::any_of(_controllers, isForConfig, &OfferController::Config)) {
         Log::Warning("[Offer] {} is already registered!", offer);
         return Done(false);
     }
@@ -61,9 +60,9 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
 }
 
 void OfferManager::Unregister(const OfferConfig& config) {
-    const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
-    std::erase_if(_queue, [&](const PendingRegistration& pending) { return isOf(pending.Config); });
-    const auto controller = std::ranges::find_if(_controllers, isOf, &OfferController::Config);
+    const auto isForConfig = [&](const auto& one) { return one->Reference() == config.Reference(); };
+    std::erase_if(_queue, [&](const PendingRegistration& pending) { return isForConfig(pending.Config); });
+    const auto controller = std::ranges::find_if(_controllers, isForConfig, &OfferController::Config);
     if (controller == _controllers.end()) return;
     const auto stopped = *controller;
     _controllers.erase(controller);
@@ -111,8 +110,8 @@ std::shared_ptr<OfferModel> OfferManager::TryGet(const OfferReference& reference
 std::shared_ptr<OfferModel> OfferManager::TryProduce(const std::string& context) const {
     auto controllers = _controllers;
     std::ranges::stable_sort(controllers, {}, [](const auto& one) { return one->Config->Settings()->Priority; });
-    const auto answer = std::ranges::find_if(controllers, [&](const auto& one) { return one->TryProduce(context); });
-    return answer == controllers.end() ? nullptr : (*answer)->Model();
+    const auto producer = std::ranges::find_if(controllers, [&](const auto& one) { return one->TryProduce(context); });
+    return producer == controllers.end() ? nullptr : (*producer)->Model();
 }
 
 OfferManager::Widgets OfferManager::GetWidgets() const {

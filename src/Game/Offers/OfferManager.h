@@ -9,7 +9,7 @@ namespace Game {
 struct OfferContext {
     static constexpr const char* HardLevelLose = "core.hard_level.lose";
     static constexpr const char* ShowNoAds = "show.no_ads";
-    static bool IsThere(const std::string& context) { return context == HardLevelLose || context == ShowNoAds; }
+    static bool Exists(const std::string& context) { return context == HardLevelLose || context == ShowNoAds; }
 };
 
 /// Manages the offers of the catalogue.

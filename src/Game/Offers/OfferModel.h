@@ -26,7 +26,7 @@ struct OfferPurchase {
 /// game.
 ///
 /// What the player buys is stored as a reward at once, and shown even if the view that sold it has been closed. If the
-/// payment arrives after the request has ended, `RewardManager::GiveSoon` gives the reward.
+/// payment arrives after the request has ended, `RewardManager::EnqueueStored` shows the reward.
 ///
 /// If the remote configuration changes meanwhile, the changes apply to the next offer.
 class OfferModel : public Object, public IInventoryHandler, public IEventListener {
@@ -39,7 +39,7 @@ public:
     const OfferConfig& Config() const { return *_config; }
     const SimpleOfferVisual& Visual() const { return *_visual; }
     OfferRecord& Record() const { return *_record; }
-    const OfferParams* Params() const { return _params.get(); }  ///< null for most
+    const OfferParams* Params() const { return _params.get(); }  ///< null for most offers
     std::string Type() const;
     std::string ID() const override { return Type() + "_" + std::to_string(_record->Number()); }
     int Priority() const override { return 0; }
@@ -91,7 +91,7 @@ private:
     void MakePlacements();
     std::shared_ptr<AdvertPlacement> PlacementOf(const OfferProduct& product) const;
     bool IsVisible() const { return _checker->Check(_visual->Requirements); }
-    std::optional<int64_t> End() const { return _timing->EndOf(_record->ProduceTimestamp(), _madeAt); }
+    std::optional<int64_t> End() const { return _timing->EndOf(_record->ProduceTimestamp(), _createdAt); }
 
     const OfferConfig* _config;
     const std::shared_ptr<const OfferTiming> _timing = _config->Timing();
@@ -99,7 +99,7 @@ private:
     const std::shared_ptr<const SimpleOfferVisual> _visual = _config->Visual();
     std::shared_ptr<OfferRecord> _record;
     const std::shared_ptr<const OfferParams> _params;
-    const int64_t _madeAt = TimeMachine::NowUnixSeconds();
+    const int64_t _createdAt = TimeMachine::NowUnixSeconds();
     std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of products for adverts
     TaskSource<> _completion;
     std::shared_ptr<OfferWindowModel> _window;  // while it is open

@@ -32,8 +32,8 @@ DESCRIBE(OfferRecord) {
 }
 /// Writes null instead of an empty list, as most profiles have no preferences.
 struct PreferencesForm : PolymorphicList<OfferPreferences> {
-    static JsonTree Write(const std::vector<std::shared_ptr<OfferPreferences>>& all, const JsonMode& mode) {
-        return all.empty() ? JsonTree() : PolymorphicList::Write(all, mode);
+    static JsonTree Write(const std::vector<std::shared_ptr<OfferPreferences>>& list, const JsonMode& mode) {
+        return list.empty() ? JsonTree() : PolymorphicList::Write(list, mode);
     }
 };
 DESCRIBE(OfferProfile) {

@@ -115,8 +115,8 @@ public:
 
     /// Returns the preferences of this type, which are created on the first call.
     template<class Preferences> Preferences& Get() {
-        for (const auto& one : _preferences) {
-            if (auto* found = dynamic_cast<Preferences*>(one.get())) return *found;
+        for (const auto& preferences : _preferences) {
+            if (auto* found = dynamic_cast<Preferences*>(preferences.get())) return *found;
         }
         SetDirty();
         return static_cast<Preferences&>(*_preferences.emplace_back(std::make_shared<Preferences>()));

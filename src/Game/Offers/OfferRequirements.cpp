@@ -93,22 +93,22 @@ class OfferConditions final : public Object {
 
     void AnswerConditions(RequirementChecker* checker) {
         const auto since = [this](Time time, Predicate fits) {
-            return [this, time, fits = std::move(fits)](const auto& one) {
-                const OfferRecord* record = Offers().Get(one.Reference(), fits);
+            return [this, time, fits = std::move(fits)](const auto& condition) {
+                const OfferRecord* record = Offers().Get(condition.Reference(), fits);
                 return TimeMachine::NowUnixSeconds() - (record ? (record->*time)() : 0);
             };
         };
         const auto count = [this](Predicate fits) {
-            return [this, fits = std::move(fits)](const auto& one) {
-                const int64_t length = PeriodExtensions::Value(one.Period());
+            return [this, fits = std::move(fits)](const auto& condition) {
+                const int64_t length = PeriodExtensions::Value(condition.Period());
                 const int64_t now = TimeMachine::NowUnixSeconds();
-                return Offers().Count(one.Reference(), [&](const OfferRecord& record) {
+                return Offers().Count(condition.Reference(), [&](const OfferRecord& record) {
                     return now - record.FulfillTimestamp() < length && (!fits || fits(record));
                 });
             };
         };
-        checker->Answer<RequirementOfferActive>([this](auto& one) {
-            return Offers().Get(one.Reference(), [](const OfferRecord& record) { return !HasEnded(record); }) !=
+        checker->Answer<RequirementOfferActive>([this](auto& condition) {
+            return Offers().Get(condition.Reference(), [](const OfferRecord& record) { return !HasEnded(record); }) !=
                    nullptr;
         });
         checker->Answer<RequirementOfferProduceTimeout>(since(&OfferRecord::ProduceTimestamp, {}));
@@ -119,20 +119,20 @@ class OfferConditions final : public Object {
         checker->Answer<RequirementOfferCount>(count({}));
         checker->Answer<RequirementOfferSuccessCount>(count(HasSucceeded));
         checker->Answer<RequirementOfferFailureCount>(count(HasFailed));
-        checker->Answer<RequirementOfferCountdown>([this](auto& one) {
-            const auto offer = _offers->TryGet(one.Reference());
+        checker->Answer<RequirementOfferCountdown>([this](auto& condition) {
+            const auto offer = _offers->TryGet(condition.Reference());
             return offer ? offer->Countdown() : 0;
         });
-        checker->Answer<RequirementOfferResult>([this](auto& one) {
-            const OfferRecord* record = Offers().Get(one.Reference(), HasEnded);
+        checker->Answer<RequirementOfferResult>([this](auto& condition) {
+            const OfferRecord* record = Offers().Get(condition.Reference(), HasEnded);
             return record ? record->Status() : OfferStatus::Unknown;
         });
-        checker->Answer<RequirementOfferFulfillOtherDay>([this](auto& one) {
-            const OfferRecord* record = Offers().Get(one.Reference(), HasEnded);
+        checker->Answer<RequirementOfferFulfillOtherDay>([this](auto& condition) {
+            const OfferRecord* record = Offers().Get(condition.Reference(), HasEnded);
             return !record || TimeMachine::DayOf(record->FulfillTimestamp()) != TimeMachine::Today();
         });
-        checker->Answer<RequirementOfferDisplayInSession>([this](auto& one) {
-            return Offers().Count(one.Reference(), [](const OfferRecord& record) {
+        checker->Answer<RequirementOfferDisplayInSession>([this](auto& condition) {
+            return Offers().Count(condition.Reference(), [](const OfferRecord& record) {
                 return record.DisplayTimestamp() > PeriodExtensions::SessionTimestamp();
             }) > 0;
         });

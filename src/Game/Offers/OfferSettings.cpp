@@ -69,7 +69,7 @@ private:
         return isChange ? QueueMode::Queued : QueueMode::AtOnce;
     }
 
-    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // as when the triggers were bound
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // those whose triggers are bound
     TriggerManager* _triggers = nullptr;
     RequirementChecker* _checker = nullptr;
 };
@@ -153,7 +153,7 @@ public:
 DESCRIBE(ContextOfferSettings) {
     is.A<OfferSettings>();
     is.Marked(Polymorph{});
-    is.Stored<&ContextOfferSettings::Context, KnownName<&OfferContext::IsThere>>("Context");
+    is.Stored<&ContextOfferSettings::Context, KnownName<&OfferContext::Exists>>("Context");
     is.Stored<&ContextOfferSettings::Requirements, PolymorphicList<IRequirement>>("Requirements");
 }
 
@@ -164,7 +164,7 @@ public:
     bool TryProduce(const std::string& context) override {
         const auto& settings = dynamic_cast<const ContextOfferSettings&>(*_settings);
         if (settings.Context != context || !_checker->Check(settings.Requirements)) return false;
-        return Produce(context) != nullptr;  // if it has nothing for this player, others are tried
+        return Produce(context) != nullptr;  // if it has no products for this player, others are tried
     }
 
 private:

@@ -44,15 +44,15 @@ static std::shared_ptr<const Sprite> HeapOfCoins(int64_t amount) {
 }
 
 Task<> OfferProductView::OnInitialize(CancelToken token) {
-    constexpr size_t Many = 4;
+    constexpr size_t MinForGift = 4;
     Packs packs = Model->Reward().AllPacks();
     if (_first && !packs.empty()) {
         _first->Setup(packs.front());
         if (_coins && packs.front().Reference == _items->Hard) _coins->sprite = HeapOfCoins(packs.front().Value);
         packs.erase(packs.begin());
     }
-    if (_gift) _gift->SetActive(packs.size() >= Many);
-    if (_gift && packs.size() >= Many) packs.clear();
+    if (_gift) _gift->SetActive(packs.size() >= MinForGift);
+    if (_gift && packs.size() >= MinForGift) packs.clear();
     _buy->OnClick = [this] { return Handler ? Handler(Model) : Done(); };
     ShowPrice();
     co_await _others->Spawn(packs, std::move(token));
@@ -101,10 +101,10 @@ Task<> OfferWindow::SpawnProducts(CancelToken token) {
 /// Reduces the height of the window by the unused space for products.
 void OfferWindow::FitProducts() {
     Transform& window = GetTransform();
-    if (!_height) _height = window.Size().y;
-    float rest = _products->Owner().GetTransform().Size().y;
-    for (const auto* view : _products->ActiveInstances()) rest -= view->GetTransform().Size().y;
-    window.SetSize({window.Size().x, *_height - std::max(rest, 0.0f)});
+    if (!_fullHeight) _fullHeight = window.Size().y;
+    float unused = _products->Owner().GetTransform().Size().y;
+    for (const auto* view : _products->ActiveInstances()) unused -= view->GetTransform().Size().y;
+    window.SetSize({window.Size().x, *_fullHeight - std::max(unused, 0.0f)});
 }
 
 Task<> OfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {

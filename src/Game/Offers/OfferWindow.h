@@ -30,8 +30,8 @@ private:
     Link<ListView> _others;
     Link<SceneObject> _gift;  // replaces the others if there are many
     Link<LocalizationModule> _price;
-    Link<SceneObject> _before;  // with the old price, struck out
-    Link<Label> _fakePrice;
+    Link<SceneObject> _before;  // shows the price before the discount, struck out
+    Link<Label> _fakePrice;     // that price
     Link<SceneObject> _badge;
     Link<LocalizationModule> _sale;
     Link<ClickHandler> _buy;
@@ -63,7 +63,7 @@ protected:
 private:
     void FitProducts();
     Link<Timer> _timer;
-    std::optional<float> _height;  // with the maximum number of products
+    std::optional<float> _fullHeight;  // with the maximum number of products
 };
 
 /// The window of an offer for an occasion. Closing it declines the offer.

@@ -23,19 +23,20 @@ public:
     int MaxCoins() const { return dynamic_cast<const PiggyBankOfferConfig&>(Config()).MaxPiggyBankAmount; }
     int CollectedCoins() const { return Data().CollectedCoins(); }
     bool IsFull() const { return CollectedCoins() >= MaxCoins(); }
-    float Part(int coming = 0) const {
-        return std::min(static_cast<float>(CollectedCoins() - coming) / static_cast<float>(MaxCoins()), 1.0f);
+    float Progress(int unseen = 0) const {
+        return std::min(static_cast<float>(CollectedCoins() - unseen) / static_cast<float>(MaxCoins()), 1.0f);
     }
     bool IsSeenFull() const { return IsFull() && Data().IsSeenFull(); }
     void SetSeenFull() const { Data().SetSeenFull(); }
-    std::string Figures(int coming = 0) const {
-        return ToNumberGroups(CollectedCoins() - coming) + "/" + ToNumberGroups(MaxCoins());
+    std::string Figures(int unseen = 0) const {
+        return ToNumberGroups(CollectedCoins() - unseen) + "/" + ToNumberGroups(MaxCoins());
     }
 
-    /// The coins of the latest win, until the player has seen them fall in, and the number of coins that they have not
-    /// seen yet.
+    /// The coins of the latest win, until the player has seen them fall into the piggy bank.
     std::optional<Transaction> LastTransaction;
-    int ComingCoins() const { return LastTransaction ? std::max(CollectedCoins() - _seenCoins, 0) : 0; }
+
+    /// Returns the number of collected coins that have not fallen in on the screen yet.
+    int UnseenCoins() const { return LastTransaction ? std::max(CollectedCoins() - _seenCoins, 0) : 0; }
 
 private:
     PiggyBankOfferData& Data() const { return Record().GetData<PiggyBankOfferData>(); }
@@ -72,16 +73,16 @@ std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container
 
 void PiggyBankOfferModel::AddCoinsForWin() {
     if (!IsFull()) {
-        const int more = dynamic_cast<const PiggyBankOfferConfig&>(Config()).WinIncrementAmount;
-        _seenCoins = CollectedCoins() - ComingCoins();
-        LastTransaction.emplace(Packs{ConsumablePack(_items->Hard, more)}, TransactionSource::LEVEL_COMPLETE);
-        Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));
+        const int coins = dynamic_cast<const PiggyBankOfferConfig&>(Config()).WinIncrementAmount;
+        _seenCoins = CollectedCoins() - UnseenCoins();
+        LastTransaction.emplace(Packs{ConsumablePack(_items->Hard, coins)}, TransactionSource::LEVEL_COMPLETE);
+        Data().SetCollectedCoins(std::min(CollectedCoins() + coins, MaxCoins()));
         Track("piggy_bank_collect", {{"source", "level_win"}, {"payload", LastTransaction->Payload}});
     }
     if (IsFull()) Track("piggy_bank_full", {});
 }
 
-/// Sends an event of its own before most of the common offer events.
+/// Sends an additional event of the piggy bank before most of the common offer events.
 void PiggyBankOfferModel::Track(const std::string& event, const Parameters& parameters) const {
     static const std::map<std::string, std::string> Own{{"offer_produce", "piggy_bank_produce"},
                                                         {"offer_display", "piggy_bank_display"},
@@ -119,7 +120,7 @@ class PiggyBankOfferWidget final : public OfferWidget {
     FlySystem* _flies = nullptr;
     SwarmsConfig* _swarms = nullptr;
     WindowManager* _windows = nullptr;
-    bool _isAwaiting = false;
+    bool _isAnimating = false;
 };
 DESCRIBE(PiggyBankOfferWidget) {
     is.A<OfferWidget>();
@@ -131,11 +132,11 @@ DESCRIBE(PiggyBankOfferWidget) {
 
 void PiggyBankOfferWidget::OnUpdate() {
     const PiggyBankOfferModel& piggy = Piggy();
-    const int coming = piggy.ComingCoins();
-    const bool isFull = piggy.IsFull() && coming == 0;
-    _face->Show(piggy.IsSeenFull() ? "done" : isFull ? "calls" : "running", piggy.Part(coming));
-    _coinsText->Text = piggy.Figures(coming);
-    if (piggy.LastTransaction && !_isAwaiting && IsSeen()) LetCoinsFly().Forget();
+    const int unseen = piggy.UnseenCoins();
+    const bool isFull = piggy.IsFull() && unseen == 0;
+    _face->Show(piggy.IsSeenFull() ? "done" : isFull ? "calls" : "running", piggy.Progress(unseen));
+    _coinsText->Text = piggy.Figures(unseen);
+    if (piggy.LastTransaction && !_isAnimating && IsSeen()) LetCoinsFly().Forget();
 }
 
 bool PiggyBankOfferWidget::IsSeen() const {
@@ -144,8 +145,8 @@ bool PiggyBankOfferWidget::IsSeen() const {
 }
 
 Task<> PiggyBankOfferWidget::LetCoinsFly() {
-    _isAwaiting = true;
-    const Finally end([this] { _isAwaiting = false; });
+    _isAnimating = true;
+    const Finally end([this] { _isAnimating = false; });
     co_await Delay(0.8);  // gives the player time to look around
     if (!IsSeen() || !Piggy().LastTransaction) co_return;
     const Pack coins = Piggy().LastTransaction->Packs.front();
@@ -205,8 +206,8 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
     if (piggy.IsFull()) piggy.SetSeenFull();
     _look->SetState(piggy.IsFull() ? "full" : "filling");
     _coinsText->Text = piggy.Figures();
-    _bar->SetValue(piggy.Part());
-    _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Part()});
+    _bar->SetValue(piggy.Progress());
+    _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Progress()});
     _collect->Owner().Get<Button>()->IsInteractable = piggy.IsFull();
     _collect->OnClick = [this] { return Collect(); };
     ShowPrice();

@@ -83,25 +83,27 @@ Task<> InventoryManager::SaveSafely() {
 namespace {
 
 auto IsOf(const std::string& transactionID) {
-    return [&](const Purchase& one) { return one.Metadata && one.Metadata->TransactionID == transactionID; };
+    return [&](const Purchase& purchase) {
+        return purchase.Metadata && purchase.Metadata->TransactionID == transactionID;
+    };
 }
 
 void AddOrReplace(std::vector<Purchase>& purchases, const Purchase& purchase) {
-    const auto known = std::ranges::find(purchases, purchase.Payload, &Purchase::Payload);
-    if (known == purchases.end())
+    const auto existing = std::ranges::find(purchases, purchase.Payload, &Purchase::Payload);
+    if (existing == purchases.end())
         purchases.push_back(purchase);
     else
-        *known = purchase;
+        *existing = purchase;
 }
 
 }  // namespace
 
 void InventoryManager::AddProduct(const Product& product) {
-    const auto known = std::ranges::find(_inventory.Products, product.ID, &Product::ID);
-    if (known == _inventory.Products.end())
+    const auto existing = std::ranges::find(_inventory.Products, product.ID, &Product::ID);
+    if (existing == _inventory.Products.end())
         _inventory.Products.push_back(product);
     else
-        *known = product;
+        *existing = product;
     _isDirty = true;
 }
 
@@ -114,8 +116,8 @@ void InventoryManager::AddPurchase(const Purchase& purchase) {
 }
 
 void InventoryManager::RemovePurchase(const Purchase& purchase) {
-    const auto begun = std::ranges::find(_inventory.Purchases, purchase.Payload, &Purchase::Payload);
-    if (begun != _inventory.Purchases.end()) _inventory.Purchases.erase(begun);
+    const auto started = std::ranges::find(_inventory.Purchases, purchase.Payload, &Purchase::Payload);
+    if (started != _inventory.Purchases.end()) _inventory.Purchases.erase(started);
     _isDirty = true;
 }
 
@@ -125,9 +127,10 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     const auto& purchases = _inventory.Purchases;
     const auto paid = std::ranges::find_if(purchases, IsOf(transactionID));
     if (paid != purchases.end()) return *paid;
-    const auto begun = std::find_if(purchases.rbegin(), purchases.rend(),
-                                    [&](const Purchase& one) { return one.Product.ID == productID && !one.Metadata; });
-    if (begun != purchases.rend()) return *begun;
+    const auto started = std::find_if(purchases.rbegin(), purchases.rend(), [&](const Purchase& one) {
+        return one.Product.ID == productID && !one.Metadata;
+    });
+    if (started != purchases.rend()) return *started;
     const auto known = std::ranges::find(_inventory.Products, productID, &Product::ID);
     const auto catalogue = _settings->Config();
     const Product* product = known == _inventory.Products.end() ? catalogue->Get(productID) : &*known;
@@ -144,7 +147,7 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     return purchase;
 }
 
-/// Also lists the purchase for verification by the server, so that it is not forgotten if the game is killed.
+/// Also adds the purchase to those that the server must verify, so that this is not forgotten if the game is killed.
 void InventoryManager::SetPaid(const Purchase& purchase) {
     AddOrReplace(_inventory.Purchases, purchase);
     if (!purchase.Metadata->Receipt.empty()) AddOrReplace(_inventory.Unverified, purchase);
@@ -158,7 +161,7 @@ Task<> InventoryManager::FinishTransaction(std::string transactionID) {
 }
 
 void InventoryManager::RemoveUnverified(const Purchase& purchase) {
-    const auto isSame = [&](const Purchase& one) { return one.Payload == purchase.Payload; };
+    const auto isSame = [&](const Purchase& other) { return other.Payload == purchase.Payload; };
     if (std::erase_if(_inventory.Unverified, isSame) > 0) _isDirty = true;
 }
 
@@ -219,7 +222,7 @@ void InventoryManager::DeliverUnhandled(IInventoryHandler& handler) {
 
 Task<> InventoryManager::RemoveUnhandled(std::string payload) {
     co_await _profile->SaveSafely();
-    std::erase_if(_inventory.Unhandled, [&](const Purchase& one) { return one.Payload == payload; });
+    std::erase_if(_inventory.Unhandled, [&](const Purchase& purchase) { return purchase.Payload == payload; });
     _isDirty = true;
 }
 

@@ -22,8 +22,8 @@ struct Inventory {
     DESCRIBED_STRUCT(Inventory)
     static constexpr size_t PURCHASE_LIMIT = 100;
 
-    std::vector<Product> Products;     ///< that the store has ever had
-    std::vector<Purchase> Purchases;   ///< started, and possibly paid later
+    std::vector<Product> Products;     ///< all products that the store has ever had
+    std::vector<Purchase> Purchases;   ///< started; the payment may still arrive
     std::vector<Purchase> Unhandled;   ///< paid, but not accepted by a handler yet
     std::vector<Purchase> Unverified;  ///< delivered, but not verified by the server yet
 

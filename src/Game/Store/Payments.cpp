@@ -57,13 +57,13 @@ void PaymentProfile::CorrectTimes(const WrongClock& clock) {
     _date = std::min(_date, clock.Now);
 }
 
-bool PaymentProfile::IsDelivered(const std::string& name) const {
-    return std::ranges::find(_delivered, name) != _delivered.end();
+bool PaymentProfile::IsDelivered(const std::string& id) const {
+    return std::ranges::find(_delivered, id) != _delivered.end();
 }
 
-void PaymentProfile::SetDelivered(const std::string& name) {
+void PaymentProfile::SetDelivered(const std::string& id) {
     constexpr size_t Limit = 500;  // enough, since the store only repeats what was never acknowledged
-    _delivered.push_back(name);
+    _delivered.push_back(id);
     if (_delivered.size() > Limit) _delivered.erase(_delivered.begin());
     SetDirty();
 }
@@ -87,9 +87,9 @@ float PaymentProfile::Sum(int64_t seconds) const {
 }
 
 float PaymentProfile::Max(int64_t seconds) const {
-    float highest = 0;
-    for (const Paylog& payment : Within(seconds)) highest = std::max(highest, payment.USD);
-    return highest;
+    float max = 0;
+    for (const Paylog& payment : Within(seconds)) max = std::max(max, payment.USD);
+    return max;
 }
 
 float PaymentProfile::GetPaymentAVG(Period period) const {
@@ -116,10 +116,13 @@ std::vector<std::pair<std::string, JsonTree>> PaymentProfile::Parameters() const
 class PaymentConditions final : public Object {
     DESCRIBED(PaymentConditions)
     void AnswerConditions(RequirementChecker* checker) {
-        checker->Answer<RequirementPaymentSUM>([this](auto& one) { return Payments().GetPaymentSUM(one.Period()); });
-        checker->Answer<RequirementPaymentCNT>([this](auto& one) { return Payments().GetPaymentCNT(one.Period()); });
-        checker->Answer<RequirementPaymentAVG>([this](auto& one) { return Payments().GetPaymentAVG(one.Period()); });
-        checker->Answer<RequirementPaymentMAX>([this](auto& one) { return Payments().GetPaymentMAX(one.Period()); });
+        const auto withinPeriod = [this](auto figure) {
+            return [this, figure](const auto& condition) { return (Payments().*figure)(condition.Period()); };
+        };
+        checker->Answer<RequirementPaymentSUM>(withinPeriod(&PaymentProfile::GetPaymentSUM));
+        checker->Answer<RequirementPaymentCNT>(withinPeriod(&PaymentProfile::GetPaymentCNT));
+        checker->Answer<RequirementPaymentAVG>(withinPeriod(&PaymentProfile::GetPaymentAVG));
+        checker->Answer<RequirementPaymentMAX>(withinPeriod(&PaymentProfile::GetPaymentMAX));
         checker->Answer<RequirementPaymentLST>([this](auto&) { return Payments().PaymentLST(); });
         checker->Answer<RequirementPaymentRealTime>([this](auto&) {
             return TimeMachine::NowUnixSeconds() - std::max(Payments().PaymentDate(), _profile->Timestamp());

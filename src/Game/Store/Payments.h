@@ -34,10 +34,10 @@ public:
     void Clear();
     void CorrectTimes(const WrongClock& clock) override;
 
-    /// Remember what was delivered, so that nothing is delivered twice when the store repeats a payment. The name is
-    /// the transaction's ID for the player's reward, and the purchase's payload for its handler.
-    bool IsDelivered(const std::string& name) const;
-    void SetDelivered(const std::string& name);
+    /// Record what was delivered, so that nothing is delivered twice when the store repeats a payment. The ID is that
+    /// of the transaction once the player has the reward, and the purchase's payload once its handler has accepted it.
+    bool IsDelivered(const std::string& id) const;
+    void SetDelivered(const std::string& id);
 
     std::vector<std::pair<std::string, JsonTree>> Parameters() const override;
 

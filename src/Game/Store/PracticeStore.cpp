@@ -59,9 +59,9 @@ Task<std::string> PracticeStore::Fetch(std::vector<std::string> storeIDs) {
     std::string missing;
     for (const std::string& storeID : storeIDs) {
         const auto product = std::ranges::find(_config->Products, storeID, &PracticeProduct::StoreID);
-        const bool isHere = product != _config->Products.end() && !Missing.contains(storeID);
-        if (!isHere) missing += " " + storeID;
-        if (isHere && !Find(storeID))
+        const bool isAvailable = product != _config->Products.end() && !Missing.contains(storeID);
+        if (!isAvailable) missing += " " + storeID;
+        if (isAvailable && !Find(storeID))
             _products.push_back({storeID, product->Price, fmt::format("${:.2f}", product->Price), "USD"});
     }
     co_return missing.empty() ? "" : "ProductUnavailable -" + missing;

@@ -32,7 +32,8 @@ struct PracticePayment {
     bool IsAcknowledged = false;
 };
 
-/// A store that takes no money, for platforms without one. It behaves like a real store, and testers can make it fail.
+/// The store on platforms that have none. It takes no money, but otherwise behaves like a real store. Testers can make
+/// it fail.
 class PracticeStore final : public Object, public IPlatformStore {
     DESCRIBED(PracticeStore)
 public:
@@ -91,7 +92,7 @@ class PracticeStoreSheet final : public Window<PracticeStoreModel> {
     Link<LocalizationModule> _title;
     Link<Label> _price;
     Link<ClickHandler> _buy;
-    Link<ClickHandler> _later;
+    Link<ClickHandler> _later;  // declines
     StateViewContainer* _look = nullptr;
     Handle _state;
 };

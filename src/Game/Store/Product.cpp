@@ -83,21 +83,21 @@ void PurchasingSettings::OnLoaded() {
     if (!Config()->Get(TestIAP)) throw std::runtime_error(fmt::format("There is no product \"{}\"", TestIAP));
 }
 
-// ---- Names ---------------------------------------------------------------------------------------------------------
+// ---- IDs in the store ----------------------------------------------------------------------------------------------
 
-const StoreSettings* PurchasingSettings::Own() const {
-    const auto own = std::ranges::find(Stores, BuildConstants::Get().ApplicationID, &StoreSettings::ApplicationID);
-    return own == Stores.end() ? nullptr : &*own;
+const StoreSettings* PurchasingSettings::GetStoreSettings() const {
+    const auto settings = std::ranges::find(Stores, BuildConstants::Get().ApplicationID, &StoreSettings::ApplicationID);
+    return settings == Stores.end() ? nullptr : &*settings;
 }
 
 std::string PurchasingSettings::ConvertToStoreID(const std::string& productID) const {
-    const StoreSettings* own = Own();
-    return own ? Replace(productID, ApplicationID, own->ProductPrefix) : productID;
+    const StoreSettings* settings = GetStoreSettings();
+    return settings ? Replace(productID, ApplicationID, settings->ProductPrefix) : productID;
 }
 
 std::string PurchasingSettings::ConvertToProductID(const std::string& storeID) const {
-    const StoreSettings* own = Own();
-    return own ? Replace(storeID, own->ProductPrefix, ApplicationID) : storeID;
+    const StoreSettings* settings = GetStoreSettings();
+    return settings ? Replace(storeID, settings->ProductPrefix, ApplicationID) : storeID;
 }
 
 // ---- Buying --------------------------------------------------------------------------------------------------------

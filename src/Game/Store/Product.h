@@ -54,7 +54,7 @@ public:
     std::string ConvertToProductID(const std::string& storeID) const;
 
 private:
-    const StoreSettings* Own() const;
+    const StoreSettings* GetStoreSettings() const;  ///< those of this application, or null
 };
 
 // ---- Buying --------------------------------------------------------------------------------------------------------

@@ -25,52 +25,53 @@ std::vector<CheatList> PurchaseCheats::Cheats() {
     std::vector<std::string> products, periods;
     for (const Product& product : _settings->Config()->Products) products.push_back(product.ID);
     for (const auto& [period, name] : NamesOf<Period>) periods.emplace_back(name);
-    const auto selected = std::make_shared<std::string>(products.empty() ? "" : products.front());
-    const auto choose = [selected](const std::string& id) { return *selected = id; };
+    const auto selectedProduct = std::make_shared<std::string>(products.empty() ? "" : products.front());
+    const auto chooseProduct = [selectedProduct](const std::string& id) { return *selectedProduct = id; };
 
-    const auto withChosen = [this, selected](const std::function<void(const Product&)>& act) {
+    const auto withProduct = [this, selectedProduct](const std::function<void(const Product&)>& act) {
         const auto catalogue = _settings->Config();
-        const Product* product = catalogue->Get(*selected);
+        const Product* product = catalogue->Get(*selectedProduct);
         product ? act(*product) : Log::Error("Choose Product from Dropdown!");
     };
 
-    const auto figures = std::make_shared<CheatItem::Text>("");
-    const auto chosen = std::make_shared<Period>(Period::D7);
-    const auto show = [this, figures, chosen] {
-        const Period period = *chosen;
-        figures->Value = fmt::format("Payment Sum {:.2f}\nPayment Cnt {}\nPayment Avg {:.2f}\nPayment Max {:.2f}",
-                                     Payments().GetPaymentSUM(period), Payments().GetPaymentCNT(period),
-                                     Payments().GetPaymentAVG(period), Payments().GetPaymentMAX(period));
+    const auto statistics = std::make_shared<CheatItem::Text>("");
+    const auto selectedPeriod = std::make_shared<Period>(Period::D7);
+    const auto show = [this, statistics, selectedPeriod] {
+        const Period period = *selectedPeriod;
+        statistics->Value = fmt::format("Payment Sum {:.2f}\nPayment Cnt {}\nPayment Avg {:.2f}\nPayment Max {:.2f}",
+                                        Payments().GetPaymentSUM(period), Payments().GetPaymentCNT(period),
+                                        Payments().GetPaymentAVG(period), Payments().GetPaymentMAX(period));
     };
     show();
-    const auto choosePeriod = [show, chosen](const std::string& name) {
-        *chosen = EnumFromText<Period>(name).value_or(Period::D7);
+    const auto choosePeriod = [show, selectedPeriod](const std::string& name) {
+        *selectedPeriod = EnumFromText<Period>(name).value_or(Period::D7);
         show();
         return name;
     };
-    const auto buyBefore = [this, withChosen, show] {
-        withChosen(
+    const auto addPayment = [this, withProduct, show] {
+        withProduct(
             [this](const Product& product) { Payments().AddProduct(product, TimeMachine::NowUnixMilliseconds()); });
         show();
     };
-    const auto deliver = [this, withChosen] {
-        withChosen([this](const Product& product) { _purchases->TestInventoryPurchase(product.ID); });
+    const auto deliver = [this, withProduct] {
+        withProduct([this](const Product& product) { _purchases->TestInventoryPurchase(product.ID); });
     };
-    const auto process = [](bool does) {
-        Current<Preferences>().Set(PurchaseManager::FAIL_KEY, does ? 1 : 0);
-        return does;
+    const auto setProcessing = [](bool isOn) {
+        Current<Preferences>().Set(PurchaseManager::FAIL_KEY, isOn ? 1 : 0);
+        return isOn;
     };
-    const bool processes = Current<Preferences>().GetNumber(PurchaseManager::FAIL_KEY, 1) != 0;
-    return {{"Purchasing",
-             {CheatChoice("", *selected, products, choose),
-              CheatButton(
-                  "Make Test Purchase", [this] { TestPurchase().Forget(); }, CheatAction::Hide),
-              CheatButton("Make History Purchase", buyBefore), CheatButton("Make Inventory Purchase", deliver),
-              CheatButton("Erase Purchase History", [this, show] { Payments().Clear(), show(); }),
-              std::make_shared<CheatItem::Checkbox>("Process Purchases", processes, process),
-              CheatColumn("Purchase Statistics",
-                          {CheatChoice("Payment Period", EnumToText(*chosen), periods, choosePeriod), figures})},
-             200}};
+    const bool isProcessing = Current<Preferences>().GetNumber(PurchaseManager::FAIL_KEY, 1) != 0;
+    return {
+        {"Purchasing",
+         {CheatChoice("", *selectedProduct, products, chooseProduct),
+          CheatButton(
+              "Make Test Purchase", [this] { TestPurchase().Forget(); }, CheatAction::Hide),
+          CheatButton("Make History Purchase", addPayment), CheatButton("Make Inventory Purchase", deliver),
+          CheatButton("Erase Purchase History", [this, show] { Payments().Clear(), show(); }),
+          std::make_shared<CheatItem::Checkbox>("Process Purchases", isProcessing, setProcessing),
+          CheatColumn("Purchase Statistics",
+                      {CheatChoice("Payment Period", EnumToText(*selectedPeriod), periods, choosePeriod), statistics})},
+         200}};
 }
 
 Task<> PurchaseCheats::TestPurchase() {

@@ -15,7 +15,7 @@
 
 namespace Game {
 
-static constexpr double AnswerTime = 60;  // seconds to wait for the store before it is asked again
+static constexpr double StoreTimeout = 60;  // for requests to the store, in seconds
 
 DESCRIBE(PurchaseManager) {
     is.A<ISetupable>();
@@ -35,7 +35,7 @@ Task<bool> PurchaseManager::Setup() {
     _paid = _store->OnPaid.Listen([this](const StoreTransaction& transaction) { OnPaid(transaction); });
     _failed = _store->OnFailed.Listen([this](const std::string& storeID, PurchaseFailureReason reason,
                                              const std::string& message) { OnFailed(storeID, reason, message); });
-    co_await WhenAny({Open(), UnscaledDelay(AnswerTime)});
+    co_await WhenAny({Open(), UnscaledDelay(StoreTimeout)});
     if (!_isAvailable) OpenLater().Forget();
     co_return _isAvailable;
 }
@@ -43,7 +43,7 @@ Task<bool> PurchaseManager::Setup() {
 /// Retries to open the store, so that players who started the game offline can buy as soon as there is a network.
 Task<> PurchaseManager::OpenLater() {
     constexpr double Hour = 3600;
-    for (double pause = AnswerTime; !_isAvailable;) {
+    for (double pause = StoreTimeout; !_isAvailable;) {
         co_await UnscaledDelay(pause);
         if (_isAvailable || !Device::IsNetworkReachable()) continue;
         pause = std::min(2 * pause, Hour);
@@ -62,17 +62,17 @@ Task<> PurchaseManager::Open() {
         failure = co_await _store->Initialize(storeIDs);
     } catch (const std::exception& error) { failure = error.what(); }
     if (!failure.empty()) co_return Log::Error("[Purchase] Billing failed to initialize - {}", failure);
-    const auto lacking = std::ranges::stable_partition(storeIDs, [this](const auto& id) { return _store->Find(id); });
-    const auto found = std::ranges::subrange(storeIDs.begin(), lacking.begin());
+    const auto missing = std::ranges::stable_partition(storeIDs, [this](const auto& id) { return _store->Find(id); });
+    const auto found = std::ranges::subrange(storeIDs.begin(), missing.begin());
     Log::Info("[Purchase] Initialized with {} products\n{}", found.size(), fmt::join(found, "\n"));
-    _isAvailable = lacking.empty();
-    if (!_isAvailable) Log::Error("[Purchase] Unable to load products:\n{}", fmt::join(lacking, "\n"));
+    _isAvailable = missing.empty();
+    if (!_isAvailable) Log::Error("[Purchase] Unable to load products:\n{}", fmt::join(missing, "\n"));
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
 
 /// Cancels everything that waits for the store.
 void PurchaseManager::Dispose() {
-    _wanted.clear();
+    _pending.clear();
     for (const auto& [storeID, request] : std::exchange(_requests, {})) request->Result.TryCancel();
 }
 
@@ -88,7 +88,7 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
     co_return result;
 }
 
-/// Only says that nothing was paid if that is certain.
+/// Only says that the purchase has failed if it is certain that nothing was paid.
 const char* PurchaseResult::Explanation() const {
     using enum PurchaseFailureReason;
     constexpr std::array Unpaid{PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined};
@@ -118,9 +118,10 @@ Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken t
 /// stopped waiting may be paid already, so it is not sold again until the store has had five minutes to report that.
 bool PurchaseManager::IsBlocked(const std::string& storeID) const {
     constexpr double Timeout = 300;
-    return std::ranges::any_of(_requests, [&](const auto& one) {
-        const auto& [requestedID, request] = one;
-        return !request->LeftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->LeftAt + Timeout);
+    return std::ranges::any_of(_requests, [&](const auto& entry) {
+        const auto& [requestedID, request] = entry;
+        return !request->AbandonedAt ||
+               (requestedID == storeID && Current<Loop>().RealTime() < *request->AbandonedAt + Timeout);
     });
 }
 
@@ -139,7 +140,7 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
         const CancelSource end{std::move(token), screen->CancellationToken()};  // the level may end first
         co_return co_await request->Result.GetTask().Until(end.Token()).Until(screen->CloseToken());
     } catch (const Canceled&) {
-        request->LeftAt = Current<Loop>().RealTime();
+        request->AbandonedAt = Current<Loop>().RealTime();
         Log::Error("[Purchase] Cancelled: {}", request->Purchase.Product.ID);
         co_return PurchaseResult{request->Purchase, PurchaseStatus::Timeout};
     }
@@ -156,7 +157,10 @@ void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
 /// Removes and returns the request for this product. Some stores report failures without an ID, which then refer to the
 /// request that the player is waiting for.
 std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std::string& storeID) {
-    const auto isMeant = [&](const auto& one) { return storeID.empty() ? !one.second->LeftAt : one.first == storeID; };
+    const auto isMeant = [&](const auto& entry) {
+        const auto& [requestedID, request] = entry;
+        return storeID.empty() ? !request->AbandonedAt : requestedID == storeID;
+    };
     const auto found = std::ranges::find_if(_requests, isMeant);
     return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
 }
@@ -179,16 +183,17 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
 
     Payments().AddProduct(purchase->Product, purchase->Timestamp);
     Payments().SetDelivered(transaction.ID);
-    const RewardModel goods{.Payload = purchase->Payload,
-                            .Rewards = {purchase->Product.Reward},
-                            .Source = purchase->Source.value_or(""),
-                            .IsPaid = true};
-    if (!purchase->Product.Reward.Items.empty()) _rewards->Store(goods);
-    if (request && !request->LeftAt)
+    const RewardModel reward{.Payload = purchase->Payload,
+                             .Rewards = {purchase->Product.Reward},
+                             .Source = purchase->Source.value_or(""),
+                             .IsPaid = true};
+    if (!purchase->Product.Reward.Items.empty()) _rewards->Store(reward);
+    if (request && !request->AbandonedAt) {
         request->Result.TrySet(PurchaseResult{*purchase});
-    else
+    } else {
         _inventory->HandlePurchase(*purchase);
-    if (!request || request->LeftAt) _rewards->EnqueueStored(goods);
+        _rewards->EnqueueStored(reward);
+    }
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }
@@ -221,34 +226,34 @@ Task<bool> PurchaseManager::Fetch(std::vector<Product> products) {
 
 Task<bool> PurchaseManager::FetchOne(Product product) {
     const std::string storeID = _settings->ConvertToStoreID(product.ID);
-    if (!_store->Find(storeID)) co_await _wanted[storeID].GetTask();
-    const bool isThere = _store->Find(storeID);
-    if (isThere)
+    if (!_store->Find(storeID)) co_await _pending[storeID].GetTask();
+    const bool isAvailable = _store->Find(storeID);
+    if (isAvailable)
         _inventory->AddProduct(product);
     else
-        _lacking[storeID] = product;
-    co_return isThere;
+        _missing[storeID] = product;
+    co_return isAvailable;
 }
 
 /// Requests new products at once, together with missing ones. Missing ones alone are requested every ten minutes.
 void PurchaseManager::LateTick() {
     if (!_isAvailable || _isFetching) return;
-    const bool isTime = !_lacking.empty() && Current<Loop>().RealTime() >= _fetchAt;
-    if (isTime || !_wanted.empty()) FetchWanted().Forget();
+    const bool isTime = !_missing.empty() && Current<Loop>().RealTime() >= _nextFetch;
+    if (isTime || !_pending.empty()) FetchPending().Forget();
 }
 
-Task<> PurchaseManager::FetchWanted() {
+Task<> PurchaseManager::FetchPending() {
     constexpr double Interval = 600;
     _isFetching = true;
-    _fetchAt = Current<Loop>().RealTime() + Interval;
-    for (const auto& [storeID, product] : std::exchange(_lacking, {})) FetchOne(product).Forget();
-    const auto wanted = std::exchange(_wanted, {});
+    _nextFetch = Current<Loop>().RealTime() + Interval;
+    for (const auto& [storeID, product] : std::exchange(_missing, {})) FetchOne(product).Forget();
+    const auto pending = std::exchange(_pending, {});
     std::vector<std::string> storeIDs;
-    for (const auto& [storeID, search] : wanted) storeIDs.push_back(storeID);
+    for (const auto& [storeID, search] : pending) storeIDs.push_back(storeID);
     Log::Info("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n"));
-    co_await WhenAny({RequestProducts(storeIDs), UnscaledDelay(AnswerTime)});
+    co_await WhenAny({RequestProducts(storeIDs), UnscaledDelay(StoreTimeout)});
     _isFetching = false;
-    for (const auto& [storeID, search] : wanted) search.TrySet();
+    for (const auto& [storeID, search] : pending) search.TrySet();
 }
 
 /// Requests products. Their prices are used even if the answer arrives after the wait for it has ended.

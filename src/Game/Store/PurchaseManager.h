@@ -65,7 +65,7 @@ private:
     struct Request {
         Game::Purchase Purchase;
         TaskSource<PurchaseResult> Result;
-        std::optional<double> LeftAt;  // when the player stopped waiting
+        std::optional<double> AbandonedAt;  // when the player stopped waiting, by `Loop::RealTime`
     };
     Task<> OpenLater();
     Task<> Open();
@@ -79,7 +79,7 @@ private:
     Task<> Acknowledge(std::string transactionID);
     void OnRemoteConfigUpdate() { _settings->Update(_repository); }
     Task<bool> FetchOne(Product product);
-    Task<> FetchWanted();
+    Task<> FetchPending();
     Task<> RequestProducts(std::vector<std::string> storeIDs);
     PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
 
@@ -95,13 +95,13 @@ private:
     IRemoteConfigRepository* _repository = nullptr;
 
     bool _isAvailable = false;
-    std::map<std::string, std::shared_ptr<Request>> _requests;  // still unanswered, by store ID
+    std::map<std::string, std::shared_ptr<Request>> _requests;  // those that the store has not answered, by store ID
     Handle _paid, _failed;
 
-    std::map<std::string, TaskSource<>> _wanted;  // products to request from the store, by store ID
-    std::map<std::string, Product> _lacking;      // products that the store did not have, by store ID
+    std::map<std::string, TaskSource<>> _pending;  // products to request from the store, by store ID
+    std::map<std::string, Product> _missing;       // products that the store did not have, by store ID
     bool _isFetching = false;
-    double _fetchAt = 0;
+    double _nextFetch = 0;  // when missing products are requested again, by `Loop::RealTime`
 };
 
 /// Returns the price before a discount, in the same format: "$9.98" for "$4.99" at 50 per cent.

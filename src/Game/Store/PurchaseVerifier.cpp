@@ -44,7 +44,7 @@ private:
     PurchasingSettings* _settings = nullptr;
     ServerConfig* _servers = nullptr;
     ZUV* _statistics = nullptr;
-    std::set<std::string> _progress;  // payloads of purchases that are being verified
+    std::set<std::string> _inProgress;  // payloads of purchases that are being verified
 };
 DESCRIBE(PurchaseVerifier) {
     is.A<ISetupable>();
@@ -72,7 +72,7 @@ Task<> PurchaseVerifier::Repeat() {
 
 void PurchaseVerifier::VerifyUnverified() {
     for (const Purchase& purchase : std::vector(_inventory->GetUnverified())) {
-        if (!_progress.contains(purchase.Payload)) Verify(purchase).Forget();
+        if (!_inProgress.contains(purchase.Payload)) Verify(purchase).Forget();
     }
 }
 
@@ -168,14 +168,14 @@ void PurchaseVerifier::Track(const Purchase& purchase) const {
 
 /// Sends a purchase to the server. Without a server, it stays unverified; without a token, it leaves the list.
 Task<> PurchaseVerifier::Verify(Purchase purchase) {
-    constexpr size_t Max = 16'000;  // parsing a longer response would block the game
+    constexpr size_t MaxResponseSize = 16'000;  // parsing a longer response would block the game
     if (!purchase.Metadata || purchase.Metadata->Receipt.empty())
         co_return Log::Error("[Purchase] Unable to verify product with empty metadata or receipt");
     const std::string server = _servers->Get("Purchase");
     if (server.empty()) co_return;
-    if (!_progress.insert(purchase.Payload).second)
+    if (!_inProgress.insert(purchase.Payload).second)
         co_return Log::Warning("[Purchase] Verification is in progress for {}", purchase.Payload);
-    const Finally end([this, payload = purchase.Payload] { _progress.erase(payload); });
+    const Finally end([this, payload = purchase.Payload] { _inProgress.erase(payload); });
     Log::Info("[Purchase] Verify: {}", purchase.Product.ID);
     std::optional<std::string> token;
     try {
@@ -189,7 +189,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .Method("POST")
                                      .ContentType("application/json")
                                      .Data(report)
-                                     .MaxResponseSize(Max)
+                                     .MaxResponseSize(MaxResponseSize)
                                      .Execute();
     Log::Info("[Purchase] Verify x-request-id: {}", Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())
@@ -202,11 +202,11 @@ void PurchaseVerifier::OnVerifySuccess(const Purchase& purchase, const std::stri
     if (data.find_first_not_of(" \t\r\n") == std::string::npos) return OnVerifyFailure("Malformed response: EMPTY!");
     std::string status, message;
     try {
-        const JsonTree answer = Json::Parse(data);
-        if (answer.is_null()) return OnVerifyFailure("Malformed response: NULL!");
+        const JsonTree response = Json::Parse(data);
+        if (response.is_null()) return OnVerifyFailure("Malformed response: NULL!");
         const auto text = [&](const char* name) {
-            const auto found = answer.find(name);
-            return found != answer.end() && found->is_string() ? found->get<std::string>() : "";
+            const auto found = response.find(name);
+            return found != response.end() && found->is_string() ? found->get<std::string>() : "";
         };
         status = text("status");
         message = text("message");

@@ -36,10 +36,10 @@ protected:
 
 TEST_F(AdvertsTest, ReportsTheStepsOfAWatchedAdvertInOrder) {
     Start();
-    std::vector<std::string> told;
+    std::vector<std::string> events;
     EXPECT_TRUE(Adverts().Offer("AdRefillLives"));
     EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success);
-    for (const std::string& line : analytics.events) told.push_back(line.substr(0, line.find(' ')));
+    for (const std::string& event : analytics.events) events.push_back(event.substr(0, event.find(' ')));
     const std::vector<std::string> expected{"advert_placement_display",
                                             "advert_placement_click",
                                             "advert_display",
@@ -48,8 +48,8 @@ TEST_F(AdvertsTest, ReportsTheStepsOfAWatchedAdvertInOrder) {
                                             "advert_reward",
                                             "advert_placement_watch_success",
                                             "advert_load"};
-    told.resize(std::min(told.size(), expected.size()));
-    EXPECT_EQ(told, expected);
+    events.resize(std::min(events.size(), expected.size()));
+    EXPECT_EQ(events, expected);
 }
 
 TEST_F(AdvertsTest, OnlyAdvertsThatPlayedCountAsWatched) {
@@ -119,19 +119,19 @@ TEST_F(AdvertsTest, JournalKeepsTheLastThousandEntries) {
 /// the second advert is not on disk yet.
 TEST_F(AdvertsTest, JournalEntriesAreSavedAfterTheProfileWithTheReward) {
     Start();
-    for (const char* film : {"First", "Second"}) {
-        Service<AdvertJournal>().Log({film, AdvertType::Rewarded, AdvertAction::Watch});
+    for (const char* placement : {"First", "Second"}) {
+        Service<AdvertJournal>().Log({placement, AdvertType::Rewarded, AdvertAction::Watch});
         RunFor(0.02);
     }
-    std::vector<size_t> noted;
-    for (int wait = 0; wait < 1000 && noted.size() < 2; ++wait) {
+    std::vector<size_t> savedCounts;
+    for (int wait = 0; wait < 1000 && savedCounts.size() < 2; ++wait) {
         RunFor(0.02);
         usleep(1000);  // the profile is saved in the background
         const auto text = Persistence::Load(AdvertJournal::FILE_PATH);
-        const size_t films = text ? Json::Parse(*text).size() : 0;
-        if (films > 0 && (noted.empty() || noted.back() != films)) noted.push_back(films);
+        const size_t entries = text ? Json::Parse(*text).size() : 0;
+        if (entries > 0 && (savedCounts.empty() || savedCounts.back() != entries)) savedCounts.push_back(entries);
     }
-    EXPECT_THAT(noted, ElementsAre(1, 2));
+    EXPECT_THAT(savedCounts, ElementsAre(1, 2));
 }
 
 TEST_F(AdvertsTest, RequirementsCheckTheJournal) {
@@ -139,9 +139,9 @@ TEST_F(AdvertsTest, RequirementsCheckTheJournal) {
     auto& journal = Service<AdvertJournal>();
     journal.Log({"Gift", AdvertType::Rewarded, AdvertAction::Watch});
     const auto holds = [](const char* text) {
-        Requirements one;
-        PolymorphicList<IRequirement>::Read(Json::Parse("[" + std::string(text) + "]"), one, {});
-        return Service<RequirementChecker>().Check(one);
+        Requirements requirements;
+        PolymorphicList<IRequirement>::Read(Json::Parse("[" + std::string(text) + "]"), requirements, {});
+        return Service<RequirementChecker>().Check(requirements);
     };
     const char* interval = R"({"__type": "RequirementAdvertWatchInterval", "Operator": ">=", "Value": 600})";
     const char* other =
@@ -157,7 +157,7 @@ TEST_F(AdvertsTest, RequirementsCheckTheJournal) {
     EXPECT_TRUE(holds(count));
 }
 
-TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesThoseBetweenLevels) {
+TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesAdvertsBetweenLevels) {
     Start();
     Play(12);
     RunFor(70);
@@ -199,10 +199,10 @@ TEST_F(AdvertsTest, PlacementsStopListeningWhenTheirStateEnds) {
         Service<EventDispatcher>().Dispatch(PurchaseEvent(PurchaseEvent::START));
         return LogLines::others.size();
     };
-    const size_t first = listeners();
-    EXPECT_GT(first, 0);
+    const size_t before = listeners();
+    EXPECT_GT(before, 0);
     for (int turn = 0; turn < 3; ++turn) Play(5);
-    EXPECT_EQ(listeners(), first);
+    EXPECT_EQ(listeners(), before);
 }
 
 TEST_F(AdvertsTest, GameStartsEvenIfTheAdvertNetworkNeverAnswers) {
@@ -250,14 +250,14 @@ TEST_F(AdvertsTest, FailedAdvertDoesNotBlockTheNextOne) {
 }
 
 TEST_F(AdvertsTest, PlacementsExistOnlyWhileTheirRequirementsHold) {
-    std::vector<std::shared_ptr<AdvertPlacementConfig>> places;
+    std::vector<std::shared_ptr<AdvertPlacementConfig>> placements;
     PolymorphicList<AdvertPlacementConfig>::Read(Json::Parse(R"([{
         "__type": "AdvertRewardedPlacementConfig", "ID": "Home",
         "ProduceRequirements": [{"__type": "RequirementGameStateCheck", "GameState": "MetaState", "Value": true}]
     }])"),
-                                                 places, {});
+                                                 placements, {});
     Start();
-    Service<AdvertSettings>().Configs.front()->Placements.push_back(places.front());
+    Service<AdvertSettings>().Configs.front()->Placements.push_back(placements.front());
     Play(5);
     EXPECT_FALSE(Adverts().Find("Home"));
     ComeHome();
@@ -295,11 +295,11 @@ TEST_F(AdvertsTest, FeaturesCanRegisterConfigsAndPlacements) {
     repository.Unregister(*config);
     EXPECT_FALSE(repository.Get("Feature"));
 
-    const auto place = std::make_shared<AdvertRewardedPlacementConfig>();
-    place->ID = "Feature";
-    const auto placement = Adverts().Make(*place);
+    const auto placementConfig = std::make_shared<AdvertRewardedPlacementConfig>();
+    placementConfig->ID = "Feature";
+    const auto placement = Adverts().Make(*placementConfig);
     EXPECT_TRUE(Adverts().Register(placement));
-    EXPECT_FALSE(Adverts().Register(Adverts().Make(*place)));
+    EXPECT_FALSE(Adverts().Register(Adverts().Make(*placementConfig)));
     EXPECT_EQ(Watch("Feature"), AdvertResult::Success);
     Adverts().Unregister(*placement);
     EXPECT_FALSE(Adverts().Find("Feature"));
@@ -329,9 +329,9 @@ protected:
     static bool IsOpen(const char* window) { return Service<WindowManager>().Find(window) != nullptr; }
     static bool IsBreakOpen() { return IsOpen("InterstitialScreenModel"); }
     static bool IsFilmOpen() { return IsOpen("PracticeFilmModel"); }
-    static double SecondsWhile(bool (*isSo)()) {
+    static double SecondsWhile(bool (*condition)()) {
         double seconds = 0;
-        for (; isSo() && seconds < 60; seconds += 0.1) RunFor(0.1);
+        for (; condition() && seconds < 60; seconds += 0.1) RunFor(0.1);
         return seconds;
     }
     static int Undos() { return Service<ITrickStock>().Count(TrickType::Undo); }
@@ -348,9 +348,8 @@ protected:
         }
         ASSERT_TRUE(IsBreakOpen());
     }
-    /// Opens the lives window in the moment in which a break is due, with one life and no coins, and taps a button
-    /// there. The break waits until the window closes, which is also when the advert or the bank opens that the player
-    /// has chosen.
+    /// Opens the lives window when a break is due, with one life and no coins, and taps a button there. The break waits
+    /// until this window closes. At the same moment, the advert or the bank opens that the player has chosen.
     void TapWhenBreakIsDue(const char* button) {
         Start(20);
         ComeHome();
@@ -366,7 +365,8 @@ protected:
         Service<EventDispatcher>().Dispatch(Event(MetaHUD::META_HUD_SHOWN));
         ASSERT_TRUE(TapButton(button));
     }
-    void AwaitFilm() {  // when the break is over
+    /// Waits until the break is over and its advert plays.
+    void AwaitFilm() {
         SecondsWhile(IsBreakOpen);
         RunFor(0.5);
         ASSERT_TRUE(IsFilmOpen());
@@ -421,7 +421,7 @@ TEST_F(BreakTest, DoesNotReplaceAnAdvertThatThePlayerHasChosen) {
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 2);
 }
 
-TEST_F(BreakTest, DoesNotAppearWhenThePlayerOpensTheShop) {
+TEST_F(BreakTest, DoesNotAppearWhenThePlayerOpensTheBank) {
     TapWhenBreakIsDue("Refill");
     RunFor(2);
     EXPECT_TRUE(IsOpen("BankWindowModel"));

@@ -9,9 +9,9 @@ namespace {
 
 class FakeAttribution final : public IAttributionService {
 public:
-    void Start(Settings settings, Listener toldTo) override {
+    void Start(Settings settings, Listener newListener) override {
         started = std::move(settings);
-        listener = std::move(toldTo);
+        listener = std::move(newListener);
     }
     void Track(const Event& event) override { events.push_back(event.Token); }
     void TrackAdRevenue(const AdRevenue&) override {}

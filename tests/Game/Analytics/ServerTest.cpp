@@ -10,10 +10,10 @@
 
 namespace {
 
-using WatchingTest = GameFixture;
+using AnalyticsServerTest = GameFixture;
 
 /// Uses a real server process, so the frames take real time.
-TEST_F(WatchingTest, ServerShowsTheEventsOfTheRunningGame) {
+TEST_F(AnalyticsServerTest, ServerShowsTheEventsOfTheRunningGame) {
     ServerProcess server(Current<DataFolder>().Path() / "server");
     server.PressEnter();
     Persistence::Save("Args.txt", "ZUVServerURL=" + server.Address);
@@ -111,7 +111,7 @@ TEST(ServerTest, SurvivesHugeRequestsAndSilentConnections) {
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(Ask(server, "", "", "").status, 200);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
-    for (const int one : silent) close(one);
+    for (const int connection : silent) close(connection);
 }
 
 }  // namespace

@@ -21,9 +21,9 @@ protected:
         RunFor(2);
     }
     bool Tap(const std::string& name) {
-        const bool isThere = TapButton(name);
+        const bool hasTapped = TapButton(name);
         RunFor(2);
-        return isThere;
+        return hasTapped;
     }
     /// Returns the events since the last call that begin with one of these texts. Game IDs are replaced by "ID".
     std::vector<std::string> TakeEvents(const std::vector<std::string>& beginnings) {
@@ -49,13 +49,13 @@ const std::string NoTricks = "undo_use=0 up_shelf_use=0 reshuffle_use=0 magnet_u
 TEST_F(TrackersTest, ReportsAWonLevelBoardByBoard) {
     Start(Level);
     const std::string common = " game_id=ID level_number=12 ";
-    const auto frame = [&](int number, int attempt) {
+    const auto boardValues = [&](int number, int attempt) {
         const std::string layout = "012-" + std::to_string(number);
         const int seed = CurrentBoard()->Model().Seed();
         return fmt::format("{}level_name=Lvl12_N_{}_{} frame_number={} attempt={} layout_id={} seed={} loop=0", common,
                            layout, seed, number, attempt, layout, seed);
     };
-    const std::string first = frame(1, 2);
+    const std::string first = boardValues(1, 2);
     EXPECT_THAT(TakeEvents({"level_", "frame_"}),
                 testing::IsSupersetOf({"level_start" + common + "attempt=2 difficulty=Normal loop=0 source=meta_screen",
                                        "frame_start" + first}));
@@ -63,7 +63,7 @@ TEST_F(TrackersTest, ReportsAWonLevelBoardByBoard) {
     Wait(20);
     ASSERT_TRUE(Tap("Reshuffle"));
     End(true);
-    const std::string second = frame(2, 1);
+    const std::string second = boardValues(2, 1);
     Wait(5);
     End(true);
     const std::string shuffled = "undo_use=0 up_shelf_use=0 reshuffle_use=1 magnet_use=0";
@@ -79,7 +79,7 @@ TEST_F(TrackersTest, ReportsAWonLevelBoardByBoard) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(TrackersTest, ReportsALostLevelAndWhatThePlayerChoseThen) {
+TEST_F(TrackersTest, ReportsALostLevelAndThePlayersChoices) {
     Start(Level);
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1000)}, "test"});
     TakeEvents({});

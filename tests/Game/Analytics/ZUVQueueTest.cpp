@@ -102,16 +102,16 @@ TEST_F(ZUVQueueTest, SavesAllLinesAfterAFailedWrite) {
 /// Whenever the game is killed, every saved line is on disk or has reached the server.
 TEST_F(ZUVQueueTest, KillingTheGameLosesNoSavedLine) {
     const std::filesystem::path server = folder / "server";
-    const std::filesystem::path saved = folder / "saved";
+    const std::filesystem::path counts = folder / "counts";  // numbers of lines saved so far
     int next = 0;
     for (int round = 0; round < 24; ++round) {
         PlayUntilKilled(2 + round % 7, round * 1977 % 9000, [&](const auto& reportStep) {
             ZUVQueue queue(folder);
-            std::ofstream received(server, std::ios::app), told(saved, std::ios::app);
+            std::ofstream received(server, std::ios::app), savedCounts(counts, std::ios::app);
             for (int turn = 0, line = next;; ++turn, line += 700) {
                 queue.Add(Lines(line, 700));
                 queue.Save();
-                told << line + 700 << std::endl;
+                savedCounts << line + 700 << std::endl;
                 if (turn % 3 == 2) {
                     received << '\n' + queue.TakeBatch() << std::flush;
                     queue.ConfirmBatch();
@@ -119,19 +119,19 @@ TEST_F(ZUVQueueTest, KillingTheGameLosesNoSavedLine) {
                 reportStep();
             }
         });
-        std::set<int> known;
+        std::set<int> kept;
         std::ifstream received(server);
         for (std::string batch; std::getline(received, batch);) {
-            for (const int line : NumbersOf(batch)) known.insert(line);
+            for (const int line : NumbersOf(batch)) kept.insert(line);
         }
-        for (const int line : NumbersOf(ZUVQueue(folder).TakeBatch())) known.insert(line);
-        int last = 0;
-        std::ifstream told(saved);
-        for (std::string line; std::getline(told, line);) last = std::stoi(line);
-        for (int line = 0; line < last; ++line)
-            ASSERT_TRUE(known.contains(line))
+        for (const int line : NumbersOf(ZUVQueue(folder).TakeBatch())) kept.insert(line);
+        int count = 0;
+        std::ifstream savedCounts(counts);
+        for (std::string line; std::getline(savedCounts, line);) count = std::stoi(line);
+        for (int line = 0; line < count; ++line)
+            ASSERT_TRUE(kept.contains(line))
                 << line << " is the number of a saved line that was lost in round " << round;
-        next = *known.rbegin() + 1;
+        next = *kept.rbegin() + 1;
     }
 }
 

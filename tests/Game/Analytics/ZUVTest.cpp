@@ -117,7 +117,7 @@ TEST_F(ZUVTest, UnsentEventsAreSentInTheNextSession) {
     EXPECT_EQ(web.requests.size(), all) << "Events that the server has received should not be sent again";
 }
 
-TEST_F(ZUVTest, DropsOversizedEventsAndThoseWhileSwitchedOff) {
+TEST_F(ZUVTest, DropsOversizedEventsAndEventsWhileSwitchedOff) {
     Begin();
     EXPECT_FALSE(Analytics().Switch());
     Analytics().LogEvent("secret", {});

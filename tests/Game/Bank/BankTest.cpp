@@ -78,23 +78,23 @@ TEST_F(BankTest, PlayerCanBuyCoinsAndReturnToTheLevel) {
 
 TEST_F(BankTest, CoinsButtonOpensThePageWithCoins) {
     Begin();
-    const auto visit = [this](const char* way) {
-        EXPECT_TRUE(TapButton(way)) << way;
+    const auto visit = [this](const char* button) {
+        EXPECT_TRUE(TapButton(button)) << button;
         RunFor(2);
-        std::set<BankItemType> seen;
+        std::set<BankItemType> visible;
         for (const BankItemView* line : Lines()) {
-            const Transform& place = line->GetTransform();
-            const Vector2 middle = place.ToWorld(place.LocalRect().Center());
+            const Transform& transform = line->GetTransform();
+            const Vector2 middle = transform.ToWorld(transform.LocalRect().Center());
             const float x = Camera::Of(line->Owner().Layer)->WorldToScreen(middle).x;
-            if (x > 0 && x < Current<Display>().Size().x) seen.insert(line->Model->Item->Type);
+            if (x > 0 && x < Current<Display>().Size().x) visible.insert(line->Model->Item->Type);
         }
-        return seen;
+        return visible;
     };
-    const std::set parcels{BankItemType::Bundle}, coins{BankItemType::Advert, BankItemType::Pack};
+    const std::set bundles{BankItemType::Bundle}, coins{BankItemType::Advert, BankItemType::Pack};
     EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins during a level";
     CloseAll();
     ComeHome();
-    EXPECT_EQ(visit("Bank"), parcels);
+    EXPECT_EQ(visit("Bank"), bundles);
     EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins from another page of the bank";
     EXPECT_TRUE(TapButton("Home"));
     RunFor(1);
@@ -125,20 +125,21 @@ TEST_F(BankTest, SwipeNeverEndsBetweenTwoPages) {
     RunFor(2);
     const auto& street = *Lines().front()->Owner().GetInParents<ScrollView>();
     struct Swipe {
-        float way, seconds, ends;
+        float distance, seconds, position;
     };
     for (const Swipe& swipe : {Swipe{300, 1, 1}, {600, 1, 0}, {-200, 1, 0}, {-200, 0.1f, 1}}) {
         Vector2 finger{540, 1750};
         Current<Input>().Press(finger);
         for (float step = 1 / 60.0f / swipe.seconds, at = 0; at < 1; at += step) {
-            finger.x += swipe.way * step;
+            finger.x += swipe.distance * step;
             Current<Input>().Move(finger);
             RunFor(0.01);
         }
         if (swipe.seconds == 1) RunFor(0.5);
         Current<Input>().Lift(finger);
         RunFor(1);
-        EXPECT_NEAR(street.Position().x, swipe.ends, 0.001f) << swipe.way << " pixels in " << swipe.seconds << " s";
+        EXPECT_NEAR(street.Position().x, swipe.position, 0.001f)
+            << swipe.distance << " pixels in " << swipe.seconds << " s";
     }
 }
 
@@ -160,11 +161,11 @@ TEST_F(BankTest, SecondBankClosesAfterThePurchase) {
     const Task<BankResult> visit = bank.Show(Service<GameItemConfig>().Lives, "test");
     RunFor(2);
     const auto lines = Lines();
-    const auto found = std::ranges::find(lines, "a", [](const auto* one) { return one->Model->Item->ID; });
+    const auto found = std::ranges::find(lines, "a", [](const auto* line) { return line->Model->Item->ID; });
     ASSERT_NE(found, lines.end());
     const SceneObject& line = (*found)->Owner();
-    for (const auto& [badge, isThere] : {std::pair{"Best", true}, {"Popular", false}, {"Sale", true}})
-        EXPECT_EQ(line.Find(std::string("Sale/") + badge)->IsActive(), isThere) << badge;
+    for (const auto& [badge, isShown] : {std::pair{"Best", true}, {"Popular", false}, {"Sale", true}})
+        EXPECT_EQ(line.Find(std::string("Sale/") + badge)->IsActive(), isShown) << badge;
     const auto add = [](int coins) {
         Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins)}, "test"});
         RunFor(0.1);
@@ -184,13 +185,13 @@ TEST_F(BankTest, SecondBankClosesAfterThePurchase) {
     EXPECT_EQ(visit.Result(), BankResult::Success);
 }
 
-/// The button that closes the reward screen lies over a price.
-TEST_F(BankTest, TappingTheRewardAwayTooOftenBuysNothingElse) {
+/// The button that closes the reward screen covers a price.
+TEST_F(BankTest, RepeatedTapsOnTheRewardScreenBuyNothingElse) {
     Begin();
     ComeHome();
     CloseAll();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
-    const Vector2 place = PriceOfTricks();
+    const Vector2 button = PriceOfTricks();
     struct TapSeries {
         int taps;
         double pause;
@@ -198,12 +199,12 @@ TEST_F(BankTest, TappingTheRewardAwayTooOftenBuysNothingElse) {
     for (const auto [taps, pause] :
          {TapSeries{2, 0.2}, TapSeries{2, 0.5}, TapSeries{3, 0.5}, TapSeries{5, 0.3}, TapSeries{10, 0.2}}) {
         const int64_t before = Coins();
-        Current<Input>().Tap(place);
+        Current<Input>().Tap(button);
         RunFor(4);
         const int64_t cost = before - Coins();
         EXPECT_GT(cost, 0);
         for (int tap = 0; tap < taps; ++tap) {
-            Current<Input>().Tap(place);
+            Current<Input>().Tap(button);
             RunFor(pause);
         }
         RunFor(2);
@@ -212,23 +213,23 @@ TEST_F(BankTest, TappingTheRewardAwayTooOftenBuysNothingElse) {
     }
 }
 
-TEST_F(BankTest, TapRightAfterTheShopHasOpenedBuysNothing) {
+TEST_F(BankTest, TapRightAfterTheBankHasOpenedBuysNothing) {
     Begin();
     ComeHome();
     CloseAll();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
     const int64_t before = Coins();
-    const Vector2 place = PriceOfTricks();
+    const Vector2 button = PriceOfTricks();
     for (const double delay : {0.2, 0.4, 0.5}) {
         ASSERT_TRUE(TapButton("Home"));
         RunFor(2);
         ASSERT_TRUE(TapButton("Bank"));
         RunFor(delay);
-        Current<Input>().Tap(place);
+        Current<Input>().Tap(button);
         RunFor(2);
         EXPECT_EQ(Coins(), before) << delay;
     }
-    Current<Input>().Tap(place);
+    Current<Input>().Tap(button);
     RunFor(2);
     EXPECT_LT(Coins(), before);
 }
@@ -239,9 +240,9 @@ protected:
     void Open() {
         Begin();
         Service<PracticeAdverts>().PlaysFilm = false;
-        EnterMarket();
+        OpenBank();
     }
-    static void EnterMarket() {
+    static void OpenBank() {
         Service<IBankManager>().Show("test").Forget();
         RunFor(2);
     }
@@ -287,7 +288,7 @@ TEST_F(GiftTest, ShowsNoCountdownWhileOnlyAnAdvertIsMissing) {
     Gallery gallery({1080, 1920});
     Begin();
     Context::Get().Set<Network>(std::make_shared<Offline>());
-    EnterMarket();
+    OpenBank();
     EXPECT_EQ(State(), "Wait");
     gallery.Save("bank-gift-due");
     Context::Get().Set<Network>(online);
@@ -315,7 +316,7 @@ TEST_F(GiftTest, KillingTheGameNeitherLosesNorDuplicatesIt) {
     Service<RewardManager>().Restore = nullptr;  // grants the gifts without showing them
     Play(5);
     const int64_t given = Coins() - 50;
-    EnterMarket();
+    OpenBank();
     EXPECT_EQ(given % CoinsInGift(), 0);
     EXPECT_GT(given, 0);
     EXPECT_GE(given, CoinsInGift() * Service<AdvertJournal>().CountAll(AdvertAction::Watch));
@@ -336,7 +337,7 @@ TEST_F(BankTest, PurchaseIsReportedUntilTheServerConfirmsIt) {
     EXPECT_TRUE(web.requests.empty()) << "Nothing should be sent while no server is configured";
     EXPECT_EQ(analytics.Of("payments_client").size(), 1u);
 
-    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
+    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://server"}]})", Service<ServerConfig>());
     std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})",
                                      R"({"status": "PURCHASED", "message": null})"};
     web.answer = [&](const WebRequest&) {
@@ -353,7 +354,7 @@ TEST_F(BankTest, PurchaseIsReportedUntilTheServerConfirmsIt) {
     }
     EXPECT_TRUE(waiting.empty());
     const JsonTree report = Json::Parse(web.requests.back().body);
-    EXPECT_EQ(web.requests.back().address, "https://shop/purchase/verify");
+    EXPECT_EQ(web.requests.back().address, "https://server/purchase/verify");
     EXPECT_LT(web.requests.back().maxResponseSize, 100'000u)
         << "The size of the answer should be limited, since the game freezes while it reads it";
     EXPECT_EQ(report["statistic"]["price"], 499);
@@ -368,7 +369,7 @@ TEST_F(BankTest, PurchaseIsReportedUntilTheServerConfirmsIt) {
 TEST_F(BankTest, UnreadableReceiptIsNotSentToTheServer) {
     FakeWeb& web = Install<Web, FakeWeb>();
     Begin();
-    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
+    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://server"}]})", Service<ServerConfig>());
     for (const char* receipt : {"a scrap of paper", R"({"Payload": "ThisIsFakeReceiptData"})"}) {
         Service<IPlatformStore>().OnPaid({receipt, "streetkitchen.coins.2", receipt});
         RunFor(0.1);

@@ -52,8 +52,7 @@ protected:
     static std::vector<BattlePassLevelConfig>& Levels() {
         return Service<BattlePassesConfig>().BattlePasses.front()->Levels;
     }
-    /// Returns the coins in all treats that are marked as collected.
-    static int64_t CoinsOfTaken() {
+    static int64_t CoinsInCollectedTreats() {
         int64_t coins = 0;
         for (int level = 0; level <= Pass().LastLevel(); ++level) {
             for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
@@ -68,7 +67,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(BattlePassTest, ShopStillSellsOtherItemsWhileItOffersTheTicket) {
+TEST_F(BattlePassTest, BankStillSellsOtherItemsWhileItOffersTheTicket) {
     Begin();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 500)}, "test"});
     const int64_t before = Coins();
@@ -140,7 +139,7 @@ TEST_F(BattlePassTest, CollectingTheLastTreatClosesTheWindow) {
     TapTreat(1, BattlePassLane::Free);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_FALSE(Source().empty()) << "The window should stay open while golden treats are left";
+    EXPECT_FALSE(Source().empty()) << "The window should stay open while paid treats are left";
 
     Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
     for (int level = 0; level < 2; ++level) {
@@ -153,7 +152,7 @@ TEST_F(BattlePassTest, CollectingTheLastTreatClosesTheWindow) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(BattlePassTest, TicketUnlocksTheGoldenTreats) {
+TEST_F(BattlePassTest, TicketUnlocksThePaidTreats) {
     Begin(6);
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
@@ -277,13 +276,13 @@ TEST_F(BattlePassTest, TreatsCanHaveTheirOwnTemplate) {
 
 TEST_F(BattlePassTest, WindowScrollsToTheRequestedItem) {
     Begin(6);
-    const ItemReference wanted("items/no-adverts");
-    Levels()[12].Paid.Reward.push_back(PermanentPack(wanted, Acquired));
+    const ItemReference item("items/no-adverts");
+    Levels()[12].Paid.Reward.push_back(PermanentPack(item, Acquired));
     const auto heightOnScreen = [](int level) {
-        const auto& place = FindTreat(level, BattlePassLane::Paid)->Owner().GetTransform();
-        return Camera::Of(FindTreat(level, BattlePassLane::Paid)->Owner().Layer)->WorldToScreen(place.Position()).y;
+        const SceneObject& treat = FindTreat(level, BattlePassLane::Paid)->Owner();
+        return Camera::Of(treat.Layer)->WorldToScreen(treat.GetTransform().Position()).y;
     };
-    Pass().ShowBattlePassScreen("test", wanted);
+    Pass().ShowBattlePassScreen("test", item);
     RunFor(4);
     EXPECT_NEAR(heightOnScreen(12), 1100, 400);
     EXPECT_TRUE(Pass().Record().HasSeenMilestone(1));
@@ -299,7 +298,7 @@ TEST_F(BattlePassTest, ExpeditionOnlyTreatsAreLostWhenTheEventEnds) {
     RunFor(2);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), coins + 50) << "Only the free treat should be granted, not the golden one";
+    EXPECT_EQ(Coins(), coins + 50) << "Only the free treat should be granted, not the paid one";
 }
 
 TEST_F(BattlePassTest, GrantsEarnedTreatsWhenTheEventEnds) {
@@ -359,7 +358,7 @@ TEST_F(BattlePassTest, NextRunStartsWithoutProgress) {
 }
 
 /// The payment is confirmed only after the event has ended. The player still receives the treats they have paid for.
-TEST_F(BattlePassTest, LateTicketStillGrantsTheGoldenTreats) {
+TEST_F(BattlePassTest, LateTicketStillGrantsThePaidTreats) {
     Begin(6);
     const int64_t coins = Coins();
     Service<PracticeStore>().Delay = 50;
@@ -374,7 +373,7 @@ TEST_F(BattlePassTest, LateTicketStillGrantsTheGoldenTreats) {
     EXPECT_EQ(Coins(), coins + 50);
     ASSERT_TRUE(TapButton("Take")) << "The ticket should be granted";
     RunFor(5);
-    ASSERT_TRUE(TapButton("Take")) << "The golden treats should be granted after the ticket";
+    ASSERT_TRUE(TapButton("Take")) << "The paid treats should be granted after the ticket";
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50 + 200);
 }
@@ -478,8 +477,8 @@ TEST_F(BattlePassTest, KillingTheGameNeitherLosesNorDuplicatesTreats) {
     RunFor(1);
     Service<RewardManager>().Restore = nullptr;
     for (int state = 0; state < 3; ++state) ComeHome();
-    EXPECT_EQ(Coins(), 50 + CoinsOfTaken());
-    EXPECT_GT(CoinsOfTaken(), 0);
+    EXPECT_EQ(Coins(), 50 + CoinsInCollectedTreats());
+    EXPECT_GT(CoinsInCollectedTreats(), 0);
     EXPECT_TRUE(Pass().IsPaid());
     EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u) << "The player should pay for the ticket only once";
     EXPECT_FALSE(Pass().IsActive());

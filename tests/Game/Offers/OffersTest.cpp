@@ -69,7 +69,7 @@ TEST(OfferProfileTest, SavesPreferencesBesideTheRecords) {
     Json::Read(Json::Serialize(profile), loaded);
     EXPECT_EQ(loaded.Get<SamplePreferences>().Count, 3);
     for (int i = 0; i < 3; ++i) loaded.Create(OfferReference("a"), {});
-    EXPECT_EQ(loaded.Where([](const OfferRecord& one) { return one.Number() != 3; }).front()->Number(), 2);
+    EXPECT_EQ(loaded.Where([](const OfferRecord& record) { return record.Number() != 3; }).front()->Number(), 2);
 }
 
 /// A fake remote configuration with values from the test, as JSON.
@@ -135,22 +135,22 @@ protected:
     OffersTest() { Current<Assets>().Add(std::filesystem::path(__FILE__).parent_path() / "assets"); }
 };
 
-TEST_F(OffersTest, OfferCanBeBoughtOutAndReturnsAfterDays) {
+TEST_F(OffersTest, SoldOutOfferReturnsAfterThreeDays) {
     Start(20);
     EXPECT_FALSE(Special());
     ComeHome();
     auto offer = Special();
     ASSERT_TRUE(offer);
     EXPECT_TRUE(offer->IsDisplayed());
-    for (int left = 3; left > 0; --left) {
-        EXPECT_EQ(std::ssize(offer->AvailableProducts()), left);
+    for (int remaining = 3; remaining > 0; --remaining) {
+        EXPECT_EQ(std::ssize(offer->AvailableProducts()), remaining);
         if (!offer->IsDisplayed()) offer->Display("test");
         RunFor(1);
         for (const auto& root : Current<Scene>().Roots()) {
             for (const auto* product : root->GetAllInChildren<OfferProductView>()) {
-                const Transform& board = product->Owner().GetInParents<OfferWindow>()->GetTransform();
-                const Rect place = product->GetTransform().LocalRect();
-                EXPECT_GE(board.ToLocal(product->GetTransform().ToWorld(place.min)).y, board.LocalRect().min.y);
+                const Transform& window = product->Owner().GetInParents<OfferWindow>()->GetTransform();
+                const Vector2 corner = product->GetTransform().LocalRect().min;
+                EXPECT_GE(window.ToLocal(product->GetTransform().ToWorld(corner)).y, window.LocalRect().min.y);
             }
         }
         Buy();
@@ -196,12 +196,12 @@ TEST_F(OffersTest, TimeOfDayOfferRunsAgainIfMissed) {
     Start(20);
     ComeHome();
     const auto first = Special();
-    const int64_t rest = first->Countdown();
-    EXPECT_GT(rest, 0);
-    EXPECT_LE(rest, 86400);
+    const int64_t countdown = first->Countdown();
+    EXPECT_GT(countdown, 0);
+    EXPECT_LE(countdown, 86400);
     auto& offers = Service<OfferManager>();
     offers.Unregister(first->Config());
-    MoveClock(rest + 3600);
+    MoveClock(countdown + 3600);
     offers.Register(first->Config()).Forget();
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), first->ID());
@@ -215,19 +215,19 @@ TEST(OfferConfigTest, RejectsInvalidSettings) {
     const std::string balance = R"("Balance": {"Segmentation": [
         {"__type": "PluralProductOfferSegment", "ID": "a", "GUID": "1"},
         {"__type": "PluralProductOfferSegment", "ID": "b", "GUID": ")";
-    const std::string rest = R"("Timing": {"__type": "DurationOfferTiming"}, "Visual": {},
+    const std::string otherParts = R"("Timing": {"__type": "DurationOfferTiming"}, "Visual": {},
         "Settings": {"__type": "TriggerOfferSettings"})";
     const auto load = [](const std::string& json, const char* kind = "OfferConfig") {
         const auto config = ReadObject(*Classes::Find(kind), Json::Parse("{" + json + "}"), {});
         dynamic_cast<OfferConfig&>(*config).OnLoaded();
     };
-    EXPECT_NO_THROW(load(balance + "2\"}]}, " + rest));
-    EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error)
+    EXPECT_NO_THROW(load(balance + "2\"}]}, " + otherParts));
+    EXPECT_THROW(load(balance + "1\"}]}, " + otherParts), std::runtime_error)
         << "Two segments with the same GUID should be rejected, since saves refer to it";
-    EXPECT_THROW(load(balance + "\"}]}, " + rest), std::runtime_error);
-    EXPECT_THROW(load(rest), std::runtime_error);
+    EXPECT_THROW(load(balance + "\"}]}, " + otherParts), std::runtime_error);
+    EXPECT_THROW(load(otherParts), std::runtime_error);
 
-    const std::string film = balance + "2\"}]}, " + rest + ", \"Steps\": [{\"Step\": ";
+    const std::string film = balance + "2\"}]}, " + otherParts + ", \"Steps\": [{\"Step\": ";
     EXPECT_NO_THROW(load(film + "6}]", "AdsStreakOfferConfig"));
     EXPECT_THROW(load(film + "7}]", "AdsStreakOfferConfig"), std::runtime_error)
         << "An offer with more adverts than there are placements should be rejected";
@@ -286,7 +286,7 @@ TEST_F(OffersTest, ContextOfferEndsWhenItIsClosed) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Another offer for the same context may start in its place.
+/// Another offer for the same context may start instead.
 TEST_F(OffersTest, OfferWithoutProductsForThePlayerDoesNotStart) {
     remoteConfig.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
     remoteConfig.values["offer_quiet_balance"] = R"({"__type": "SegmentationOfferBalance", "Segmentation": []})";
@@ -449,7 +449,7 @@ TEST_F(OffersTest, TestersCanPressButtonsOfAnOfferThatHasEnded) {
         RunFor(1);
         for (const auto& item : dynamic_cast<const CheatItem::Group&>(**offer).Cheats) {
             const auto* row = dynamic_cast<const CheatItem::Group*>(item.get());
-            for (const auto& one : row ? row->Cheats : CheatItems{item}) one->Execute(1);
+            for (const auto& cheat : row ? row->Cheats : CheatItems{item}) cheat->Execute(1);
         }
     }
     EXPECT_FALSE(Special());
@@ -584,7 +584,7 @@ TEST_F(OffersTest, DishesAreSoldOneAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, PaidDishUnlocksFreeOnesAfterTheTimeout) {
+TEST_F(OffersTest, PaidDishUnlocksFreeDishesAfterTheTimeout) {
     Start(25);
     ComeHome();
     CloseAll();
@@ -633,19 +633,19 @@ TEST_F(FirstAidTest, CanBeBoughtAfterALossToContinue) {
     EXPECT_THAT(analytics.Of("offer_display aid"), ElementsAre(testing::EndsWith(" OutOfSpaceWindow")));
     EXPECT_FALSE(TapButton("Buy")) << "The product should not be offered again after the purchase";
     const auto& controllers = Service<OfferManager>().Controllers();
-    const auto again = std::ranges::find(controllers, &aid->Config(), &OfferController::Config);
-    const auto isThere = [] {
+    const auto controller = std::ranges::find(controllers, &aid->Config(), &OfferController::Config);
+    const auto isOffered = [] {
         return std::ranges::any_of(Current<Scene>().Roots(), [](const auto& root) {
             return !root->template GetAllInChildren<OfferProductView>().empty();
         });
     };
-    EXPECT_FALSE(isThere());
-    (*again)->Produce("test");
+    EXPECT_FALSE(isOffered());
+    (*controller)->Produce("test");
     RunFor(0.1);
-    EXPECT_TRUE(isThere()) << "A new offer should appear in the window that is already open";
-    (*again)->Cleanup();
+    EXPECT_TRUE(isOffered()) << "A new offer should appear in the window that is already open";
+    (*controller)->Cleanup();
     RunFor(0.1);
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(isOffered());
     EXPECT_FALSE(board->IsActive()) << "The board should not continue before the player taps Continue";
     ASSERT_TRUE(TapButton("Continue"));
     RunFor(2);
@@ -662,7 +662,7 @@ TEST_F(FirstAidTest, CanBeBoughtAfterALossToContinue) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FirstAidTest, HelpsEvenIfTheStoreIsSlow) {
+TEST_F(FirstAidTest, CanBeBoughtEvenIfTheStoreIsSlow) {
     StartHardLevel();
     Lose();
     Service<PracticeStore>().Delay = 40;
@@ -763,7 +763,8 @@ TEST_F(OffersTest, KillingTheGameNeverSellsAProductTwice) {
     ComeHome();
     RunFor(5);
     while (TapButton("Take")) RunFor(3);
-    // If the last offer was bought before it was ever saved, this one takes its place and receives its payments.
+    // If something was bought from the last offer before it was ever saved, this one replaces it and receives its
+    // payments.
     open();
     std::map<std::string, int> paid, sold;
     for (const PracticePayment& payment : Service<PracticeStore>().Payments()) ++paid[payment.StoreID];
@@ -791,7 +792,7 @@ TEST_F(OffersTest, RequirementsCheckThePlayersEarlierOffers) {
     }
     const struct {
         const char* condition;
-        const char* how;
+        const char* comparison;
         bool holds;
     } cases[] = {{"Active", R"("==", "Value": false)", true},
                  {"FulfillTimeout", R"("==", "Value": 5000)", true},
@@ -808,7 +809,7 @@ TEST_F(OffersTest, RequirementsCheckThePlayersEarlierOffers) {
                  {"DisplayInSession", R"("==", "Value": false)", true}};
     for (const auto& one : cases) {
         const std::string json = std::string(R"([{"__type": "RequirementOffer)") + one.condition +
-                                 R"(", "Reference": "offers/quiet", "Operator": )" + one.how + "}]";
+                                 R"(", "Reference": "offers/quiet", "Operator": )" + one.comparison + "}]";
         Requirements conditions;
         PolymorphicList<IRequirement>::Read(Json::Parse(json), conditions, {});
         EXPECT_EQ(Service<RequirementChecker>().Check(conditions), one.holds) << json;
@@ -902,10 +903,10 @@ TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
     int64_t coins = 50, magnets = 2, films = 0;
     for (const JsonTree& offer : offers["Offers"]) {
         if (!offer.contains("Data") || !offer["Data"].contains("AdsSeen")) continue;
-        const int seen = offer["Data"]["AdsSeen"];
-        films += seen;
+        const int adsSeen = offer["Data"]["AdsSeen"];
+        films += adsSeen;
         for (const JsonTree& step : config["Steps"]) {
-            if (step["Step"] > seen) continue;
+            if (step["Step"] > adsSeen) continue;
             const auto treat = Json::Deserialize<Packs>(step["Rewards"].dump());
             coins += CoinsIn(treat);
             for (const Pack& pack : treat) magnets += pack.Reference == magnet ? pack.Value : 0;

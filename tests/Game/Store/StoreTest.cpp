@@ -22,7 +22,7 @@ TEST(PriceTest, FullPriceHasTheFormatOfTheStore) {
     for (const auto& one : cases) EXPECT_EQ(PriceBeforeDiscount(one.price, one.discount), one.full);
 }
 
-TEST(ProductTest, ShopSettingsReferOnlyToExistingProducts) {
+TEST(ProductTest, BankSettingsReferOnlyToExistingProducts) {
     const JsonTree line{{"ProductID", "streetkitchen.lunchbox"}};
     EXPECT_THROW(ReadObject(BankItemProduct::Class(), line, {.rejectsUnknownMembers = true}), JsonException);
     EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), line, {}))
@@ -43,17 +43,17 @@ TEST(PaymentProfileTest, FiguresIncludeOnlyPaymentsOfTheirPeriod) {
     EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::Total), 35.96f);
     EXPECT_EQ(payments.GetPaymentAVG(Period::Undefined), 0);
 
-    RequirementPaymentMAX highest;
-    Json::Read(R"({"Period": "Undefined", "Value": 86400.9})", highest);
-    EXPECT_EQ(highest.ToString(), "PaymentMAX_D1");
+    RequirementPaymentMAX requirement;
+    Json::Read(R"({"Period": "Undefined", "Value": 86400.9})", requirement);
+    EXPECT_EQ(requirement.ToString(), "PaymentMAX_D1");
 
     payments.Clear();
     for (int i = 0; i < 3; ++i) payments.AddProduct({.ID = "a", .USD = 4.99f}, now);
-    std::string told;
+    std::string figures;
     for (const auto& [name, value] : payments.Parameters()) {
-        if (name == "payment_sum" || name.starts_with("payment_avg")) told += value.dump() + " ";
+        if (name == "payment_sum" || name.starts_with("payment_avg")) figures += value.dump() + " ";
     }
-    EXPECT_EQ(told, "14.97 4.99 4.99 ");
+    EXPECT_EQ(figures, "14.97 4.99 4.99 ");
 }
 
 /// The number of products that the seller below has sold.
@@ -133,8 +133,7 @@ TEST_F(StoreTest, StoreSellsAllProductsAtTheExpectedPrice) {
     for (const auto& offer : Service<OfferCatalog>().Offers) {
         for (const auto& segment : offer->Balance()->Segmentation) {
             for (const auto& product : segment->Products()) {
-                if (const auto* one = dynamic_cast<const OfferProductIAP*>(product.get()))
-                    products.push_back(one->Product);
+                if (product->ForMoney()) products.push_back(*product->ForMoney());
             }
         }
     }
@@ -207,22 +206,22 @@ TEST_F(StoreTest, GameCanEndWhilePurchasesArePending) {
     Begin();
     Store().Delay = 100;
     Buy(Box).Forget();
-    Service<PurchaseManager>().Fetch({{.ID = "never heard of"}}).Forget();
+    Service<PurchaseManager>().Fetch({{.ID = "unknown"}}).Forget();
     RunFor(1);
 }
 
 /// New products are requested at once, together with those that were missing before.
 TEST_F(StoreTest, MissingProductDoesNotDelayOthers) {
     Begin();
-    auto& shelves = Service<PracticeStoreConfig>().Products;
+    auto& sold = Service<PracticeStoreConfig>().Products;
     const auto fetch = [&](const std::vector<Product>& products) {
         const Task<bool> search = Service<PurchaseManager>().Fetch(products);
         RunFor(0.2);
-        return search.HasSucceeded() ? search.Result() ? "all" : "not all" : "still looking";
+        return search.HasSucceeded() ? search.Result() ? "all" : "not all" : "pending";
     };
     EXPECT_STREQ(fetch({{.ID = Box}, {.ID = "late"}}), "not all");
-    shelves.push_back({.StoreID = "late", .Price = 1});
-    shelves.push_back({.StoreID = "new", .Price = 2});
+    sold.push_back({.StoreID = "late", .Price = 1});
+    sold.push_back({.StoreID = "new", .Price = 2});
     RunFor(10);
     EXPECT_FALSE(Store().Find("late"));
     EXPECT_STREQ(fetch({{.ID = "new"}}), "all");
@@ -257,14 +256,14 @@ TEST(InventoryTest, KeepsProductsThatWereAddedBeforeLoading) {
     inventory.Setup().Forget();
     RunFor(0.1);
     inventory.LateTick();
-    std::string known;
+    std::string products;
     const JsonTree saved = Json::Parse(Persistence::Load(InventoryManager::INVENTORY_FILE).value());
     for (const JsonTree& product : saved["Products"])
-        known += product["ID"].get<std::string>() + std::to_string(product["USD"].get<int>()) + " ";
-    EXPECT_EQ(known, "a2 b0 c0 ");
+        products += product["ID"].get<std::string>() + std::to_string(product["USD"].get<int>()) + " ";
+    EXPECT_EQ(products, "a2 b0 c0 ");
 }
 
-/// The goods were granted long ago, so this is not an error.
+/// The player received their rewards long ago, so this is not an error.
 TEST(InventoryTest, ForgetsUnhandledPurchasesAfter90Days) {
     const LogLines log;
     Inventory inventory;

@@ -53,9 +53,9 @@ private:
 
 class UnreliableStoreTest : public GameFixture {
 protected:
-    static constexpr const char* Few = "streetkitchen.coins.1";
-    static constexpr const char* More = "streetkitchen.coins.2";
-    static constexpr const char* Many = "streetkitchen.coins.3";
+    static constexpr const char* Small = "streetkitchen.coins.1";
+    static constexpr const char* Medium = "streetkitchen.coins.2";
+    static constexpr const char* Large = "streetkitchen.coins.3";
 
     UnreliableStoreTest() {
         DisableEvents();
@@ -92,64 +92,65 @@ protected:
 
 TEST_F(UnreliableStoreTest, OtherProductsCanBeBoughtWhileOnePurchaseIsPending) {
     Start(5);
-    const Task<PurchaseResult> first = Buy(Few);
+    const Task<PurchaseResult> first = Buy(Small);
     RunFor(10);
     PressBack();
     EXPECT_EQ(ResultOf(first), "pending")
         << "The player should not be able to leave the purchase after only ten seconds";
-    EXPECT_EQ(ResultOf(Buy(More)), "ExistingPurchasePending")
+    EXPECT_EQ(ResultOf(Buy(Medium)), "ExistingPurchasePending")
         << "A second purchase should not start while the first is pending";
     RunFor(25);
     PressBack();
     EXPECT_EQ(ResultOf(first), "timeout");
     EXPECT_STREQ(first.Result().Explanation(), "purchase.pending")
         << "The player should be told that the payment may still arrive";
-    EXPECT_EQ(ResultOf(Buy(Few)), "ExistingPurchasePending")
+    EXPECT_EQ(ResultOf(Buy(Small)), "ExistingPurchasePending")
         << "The same product should stay blocked, or the player might pay twice";
 
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    EXPECT_EQ(ResultOf(Buy(More)), "bought");
+    EXPECT_EQ(ResultOf(Buy(Medium)), "bought");
     store.onBuy = [](const std::string&) {};
-    const Task<PurchaseResult> another = Buy(Many);
-    store.OnFailed(Few, PurchaseFailureReason::Unknown, "after a long time");
+    const Task<PurchaseResult> another = Buy(Large);
+    store.OnFailed(Small, PurchaseFailureReason::Unknown, "after a long time");
     EXPECT_EQ(ResultOf(another), "pending") << "The failure of another product should not end this purchase";
     store.OnFailed("", PurchaseFailureReason::PaymentDeclined, "");
     EXPECT_EQ(ResultOf(another), "PaymentDeclined");
     EXPECT_STREQ(another.Result().Explanation(), "purchase.failure.title");
     store.onBuy = [&](const std::string& id) { store.OnFailed(id, PurchaseFailureReason::Unknown, ""); };
-    EXPECT_STREQ(Buy(Many).Result().Explanation(), "purchase.pending")
+    EXPECT_STREQ(Buy(Large).Result().Explanation(), "purchase.pending")
         << "After an unknown failure, the payment should count as pending";
     store.onBuy = [](const std::string&) {};
 
-    Buy(Few).Forget();
+    Buy(Small).Forget();
     RunFor(35);
     PressBack();
     RunFor(300);
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    EXPECT_EQ(ResultOf(Buy(Few)), "bought");
+    EXPECT_EQ(ResultOf(Buy(Small)), "bought");
     GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
 TEST_F(UnreliableStoreTest, LatePurchaseIsShownAtOnce) {
     Start(5);
-    const Task<PurchaseResult> purchase = Buy(Few);
+    const Task<PurchaseResult> purchase = Buy(Small);
     RunFor(35);
     PressBack();
     EXPECT_EQ(ResultOf(purchase), "timeout");
-    store.ReportPayment(Few);
+    store.ReportPayment(Small);
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-/// The player has paid, but the game ended before the store could report it. It does so when the player is home again.
+/// The player has paid, but the game ended before the store could report it. The store reports it when the player is
+/// home again.
 TEST_F(UnreliableStoreTest, PurchaseFromBeforeTheStartIsShownAtOnce) {
     Start(5);
     ComeHome();
     CloseAll();
-    store.ReportPayment(Few);
+    store.ReportPayment(Small);
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
@@ -159,13 +160,13 @@ TEST_F(UnreliableStoreTest, PurchaseFromBeforeTheStartIsShownAtOnce) {
 /// The level ends while the purchase is still pending.
 TEST_F(UnreliableStoreTest, PurchaseThatOutlivesItsLevelDoesNotBlockOthers) {
     Start(5);
-    const Task<PurchaseResult> purchase = Buy(Few);
+    const Task<PurchaseResult> purchase = Buy(Small);
     RunFor(3);
     Play(6);
     EXPECT_EQ(ResultOf(purchase), "timeout");
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    EXPECT_EQ(ResultOf(Buy(More)), "bought");
-    store.ReportPayment(Few);
+    EXPECT_EQ(ResultOf(Buy(Medium)), "bought");
+    store.ReportPayment(Small);
     GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
@@ -177,11 +178,11 @@ INSTANTIATE_TEST_SUITE_P(UnreliableStoreTest, LateStoreTest,
 TEST_P(LateStoreTest, SellsProductsOnceItWorks) {
     store.behaviour = GetParam();
     Start(5);
-    EXPECT_EQ(ResultOf(Buy(Few)), "PurchasingUnavailable");
+    EXPECT_EQ(ResultOf(Buy(Small)), "PurchasingUnavailable");
     store.behaviour = Behaviour::Works;
     RunFor(130);
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    EXPECT_EQ(ResultOf(Buy(Few)), "bought");
+    EXPECT_EQ(ResultOf(Buy(Small)), "bought");
 }
 
 TEST_F(UnreliableStoreTest, FailedFetchDoesNotBlockTheNextOne) {
@@ -217,13 +218,13 @@ TEST_F(UnreliableStoreTest, GrantsEveryPaymentOnceWithRandomAnswers) {
     };
     int bought = 0;
     for (int turn = 0; turn < 30; ++turn) {
-        std::string wanted;
+        std::string unanswered;
         store.behaviour = draw(6) == 0 ? Behaviour::Throws : Behaviour::Works;
         const bool isQuick = draw(2) == 0;
-        store.onBuy = [&](const std::string& id) { isQuick ? answer(id) : void(wanted = id); };
-        const Task<PurchaseResult> purchase = Buy(std::array{Few, More, Many}[draw(3)]);
+        store.onBuy = [&](const std::string& id) { isQuick ? answer(id) : void(unanswered = id); };
+        const Task<PurchaseResult> purchase = Buy(std::array{Small, Medium, Large}[draw(3)]);
         RunFor(static_cast<double>(draw(40)));
-        if (!wanted.empty()) answer(wanted);
+        if (!unanswered.empty()) answer(unanswered);
         if (!open.empty() && draw(3) == 0) {
             answer(std::string(open.back()));
             open.pop_back();
@@ -236,7 +237,7 @@ TEST_F(UnreliableStoreTest, GrantsEveryPaymentOnceWithRandomAnswers) {
     RunFor(300);
     store.behaviour = Behaviour::Works;
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    for (const char* id : {Few, More, Many}) EXPECT_EQ(ResultOf(Buy(id)), "bought");
+    for (const char* id : {Small, Medium, Large}) EXPECT_EQ(ResultOf(Buy(id)), "bought");
     GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), std::ssize(store.paid));
@@ -299,7 +300,7 @@ TEST_F(UnreliableAdvertsTest, WatchedAdvertsSucceedAndSilentOnesTimeOut) {
     using enum AdvertCallback;
     struct Case {
         const char* name;
-        std::vector<AdvertCallback> said;
+        std::vector<AdvertCallback> callbacks;
         AdvertResult result;
         double seconds;  // until the result is known
     };
@@ -320,7 +321,7 @@ TEST_F(UnreliableAdvertsTest, WatchedAdvertsSucceedAndSilentOnesTimeOut) {
         journal.Reset();
         analytics.events.clear();
         network.onShow = [&](const AdvertData& advert) {
-            for (const AdvertCallback what : one.said) network.OnCallback(what, advert);
+            for (const AdvertCallback what : one.callbacks) network.OnCallback(what, advert);
         };
         const auto watch = Service<AdvertManager>().Watch("AdRefillLives");
         if (one.seconds > 0) RunFor(one.seconds - 0.2);
@@ -335,25 +336,25 @@ TEST_F(UnreliableAdvertsTest, WatchedAdvertsSucceedAndSilentOnesTimeOut) {
     }
 }
 
-/// Only whether the advert was seen decides the result, not when the network reports what.
+/// The result depends only on whether the network reports a reward, not on the order of its callbacks.
 TEST_F(UnreliableAdvertsTest, CallbacksMayArriveInAnyOrder) {
     using enum AdvertCallback;
     Start(5);
     for (const bool isSeen : {true, false}) {
-        std::vector<AdvertCallback> said{Displayed, Clicked, Hidden, Hidden, RevenuePaid};
-        if (isSeen) said.push_back(ReceivedReward);
-        std::ranges::sort(said);
+        std::vector<AdvertCallback> callbacks{Displayed, Clicked, Hidden, Hidden, RevenuePaid};
+        if (isSeen) callbacks.push_back(ReceivedReward);
+        std::ranges::sort(callbacks);
         do {
             Service<AdvertJournal>().Reset();
             network.onShow = [&](const AdvertData& advert) {
-                for (const AdvertCallback what : said) network.OnCallback(what, advert);
+                for (const AdvertCallback what : callbacks) network.OnCallback(what, advert);
             };
             const auto watch = Service<AdvertManager>().Watch("AdRefillLives");
             RunFor(0.6);
-            ASSERT_TRUE(watch.HasEnded() && IsReady()) << testing::PrintToString(said);
+            ASSERT_TRUE(watch.HasEnded() && IsReady()) << testing::PrintToString(callbacks);
             ASSERT_EQ(watch.Result(), isSeen ? AdvertResult::Success : AdvertResult::Dismiss)
-                << testing::PrintToString(said);
-        } while (std::ranges::next_permutation(said).found);
+                << testing::PrintToString(callbacks);
+        } while (std::ranges::next_permutation(callbacks).found);
     }
 }
 

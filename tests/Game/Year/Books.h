@@ -28,8 +28,8 @@ public:
 class Books final : public ZUV {
 public:
     explicit Books(std::filesystem::path file) : _file(std::move(file)) {
-        std::ifstream kept(_file);
-        for (std::string line; std::getline(kept, line);) {
+        std::ifstream savedLines(_file);
+        for (std::string line; std::getline(savedLines, line);) {
             if (line.starts_with("back "))
                 _lines.resize(std::stoul(line.substr(5)));
             else
@@ -76,7 +76,7 @@ public:
     std::string Check(bool isSettled) {
         DropUnsavedLines();
         std::map<std::string, int64_t> sums, offers;
-        std::set<std::string> given, promises;
+        std::set<std::string> granted, promises;
         std::string faults;
         for (const std::string& line : _lines) {
             std::istringstream words(line);
@@ -97,21 +97,21 @@ public:
                 continue;
             }
             sums[item] += amount;
-            if (!given.insert(payload + item).second) faults += "Granted twice: " + line + "\n";
-            given.insert(payload);
+            if (!granted.insert(payload + item).second) faults += "Granted twice: " + line + "\n";
+            granted.insert(payload);
         }
         for (const ItemReference& item : Service<GameItemConfig>().Items) {
-            const int64_t held = Service<ItemManager>().Amount(item), told = sums[item.Guid()];
-            if (held != told)
-                faults +=
-                    fmt::format("The player has {} of {}, but the events add up to {}\n", held, item.AssetName(), told);
+            const int64_t amount = Service<ItemManager>().Amount(item), reported = sums[item.Guid()];
+            if (amount != reported)
+                faults += fmt::format("The player has {} of {}, but the events add up to {}\n", amount,
+                                      item.AssetName(), reported);
         }
         if (offers.contains(FrequentOffer) && daysPlayed - offers[FrequentOffer] > 7)
             faults += fmt::format("The offer {} has not started on the last {} days that were played\n", FrequentOffer,
                                   daysPlayed - offers[FrequentOffer]);
         for (const std::string& promise : promises) {
             const std::string payload = promise.substr(0, promise.find(' '));
-            if (!given.contains(payload) && !Service<RewardManager>().Has(payload))
+            if (!granted.contains(payload) && !Service<RewardManager>().Has(payload))
                 faults += "Promised, but never granted: " + promise + "\n";
         }
         for (const PracticePayment& payment : dynamic_cast<PracticeStore&>(Service<IPlatformStore>()).Payments()) {
@@ -127,7 +127,7 @@ public:
 private:
     static constexpr const char* Promise = "promise";
     static constexpr const char* Won = "won";
-    static constexpr const char* OfferStarted = "comes";
+    static constexpr const char* OfferStarted = "offer";
     static constexpr const char* FrequentOffer = "special";  // an offer that starts every third day
     template<class T> static T& Service() { return Current<RootContainer>().container->Resolve<T>(); }
     BooksRecord& Record() { return Service<ProfileManager>().Get<BooksRecord>(); }
@@ -135,9 +135,9 @@ private:
     /// Removes the lines that were written after the last save of the profile, since the game has lost these changes.
     void DropUnsavedLines() {
         if (std::exchange(_isOpen, true)) return;
-        const auto known = static_cast<size_t>(Record().lines);
-        if (known < _lines.size()) Append(fmt::format("back {}", known));
-        _lines.resize(known);
+        const auto savedLines = static_cast<size_t>(Record().lines);
+        if (savedLines < _lines.size()) Append(fmt::format("back {}", savedLines));
+        _lines.resize(savedLines);
     }
     void Write(const std::string& line) {
         DropUnsavedLines();

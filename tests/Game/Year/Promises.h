@@ -34,7 +34,7 @@ inline Goods Count(const Packs& packs) {
 }
 inline std::string ToText(const Goods& goods) {
     std::string text;
-    for (const auto& [thing, amount] : goods) text += fmt::format("{}{} {}", text.empty() ? "" : ", ", amount, thing);
+    for (const auto& [item, amount] : goods) text += fmt::format("{}{} {}", text.empty() ? "" : ", ", amount, item);
     return text;
 }
 
@@ -44,9 +44,9 @@ public:
     void Add(std::string source, Goods goods, double timeLeft) {
         if (!goods.empty()) _promises.push_back({std::move(source), std::move(goods), timeLeft});
     }
-    void AddGrant(const std::string& grant, const std::string& thing, int64_t amount) {
+    void AddGrant(const std::string& grant, const std::string& item, int64_t amount) {
         if (_grants.empty() || _grants.back().first != grant) _grants.push_back({grant, {}});
-        _grants.back().second[thing] += amount;
+        _grants.back().second[item] += amount;
     }
     bool IsEmpty() const { return _promises.empty(); }
 
@@ -70,23 +70,23 @@ private:
 
     /// Whether one grant, or several together, contain exactly what was promised. They may contain other items as well.
     /// Grants that keep the promise are used up.
-    bool IsKept(Goods rest) {
+    bool IsKept(Goods missing) {
         std::set<std::string> used;
-        for (auto grant = _grants.rbegin(); grant != _grants.rend() && !rest.empty(); ++grant) {
+        for (auto grant = _grants.rbegin(); grant != _grants.rend() && !missing.empty(); ++grant) {
             bool helps = false, isTooMuch = false;
-            for (const auto& [thing, amount] : grant->second) {
-                const auto missing = rest.find(thing);
-                helps = helps || missing != rest.end();
-                isTooMuch = isTooMuch || (missing != rest.end() && missing->second < amount);
+            for (const auto& [item, amount] : grant->second) {
+                const auto found = missing.find(item);
+                helps = helps || found != missing.end();
+                isTooMuch = isTooMuch || (found != missing.end() && found->second < amount);
             }
             if (!helps || isTooMuch) continue;
             used.insert(grant->first);
-            for (const auto& [thing, amount] : grant->second) {
-                const auto missing = rest.find(thing);
-                if (missing != rest.end() && (missing->second -= amount) == 0) rest.erase(missing);
+            for (const auto& [item, amount] : grant->second) {
+                const auto found = missing.find(item);
+                if (found != missing.end() && (found->second -= amount) == 0) missing.erase(found);
             }
         }
-        if (!rest.empty()) return false;
+        if (!missing.empty()) return false;
         std::erase_if(_grants, [&](const auto& grant) { return used.contains(grant.first); });
         return true;
     }
@@ -102,19 +102,19 @@ public:
     std::function<void(const std::string&)> onBroken;
     bool areFilmsReliable = true;  ///< whether the network always has adverts and can play them
 
-    void AddGrant(const std::string& grant, const std::string& thing, int64_t amount) {
-        _gifts.AddGrant(grant, thing, amount);
-        _rewards.AddGrant(grant, thing, amount);
+    void AddGrant(const std::string& grant, const std::string& item, int64_t amount) {
+        _gifts.AddGrant(grant, item, amount);
+        _rewards.AddGrant(grant, item, amount);
     }
 
-    bool IsFilmOn() const { return Service<WindowManager>().Find("PracticeFilmModel") != nullptr; }
+    bool IsFilmPlaying() const { return Service<WindowManager>().Find("PracticeFilmModel") != nullptr; }
     /// Whether items are due in return for something that the player did, or an advert is announced or playing.
     bool IsExpectingReward() const { return _film != Film::None || !_rewards.IsEmpty(); }
     /// Whether items are due that a window has shown.
     bool IsExpectingGift() const { return !_gifts.IsEmpty(); }
 
     /// Called when the player presses the back key, which also closes an advert.
-    void PressBack() { _hasLeftFilm = _hasLeftFilm || IsFilmOn(); }
+    void PressBack() { _hasLeftFilm = _hasLeftFilm || IsFilmPlaying(); }
 
     /// Called when the player presses this button, before the button reacts.
     void Press(const SceneObject& button) {
@@ -128,8 +128,9 @@ public:
                    ticket && button.Name == "Buy") {
             Expect(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
-            const auto* shop = button.GetInParents<OfferWindow>();
-            const bool isSold = shop && std::ranges::count(shop->Model()->Offer->AvailableProducts(), view->Model) == 0;
+            const auto* window = button.GetInParents<OfferWindow>();
+            const bool isSold =
+                window && std::ranges::count(window->Model()->Offer->AvailableProducts(), view->Model) == 0;
             if (button.Name != "Locked" && !isSold) ChooseProduct(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {
             const auto products = offer->Model()->Offer->AvailableProducts();
@@ -142,7 +143,7 @@ public:
             if (look->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
                 _rewards.Add("A treat of the pass", Count(model.Config().Reward), Timeout);
         } else if (button.GetInParents<BattlePassPurchaseWindow>()) {
-            // These are golden treats, which are collected on the road of the pass.
+            // These are paid treats, which are collected on the road of the pass.
             _forMoney = {};
         } else if (const auto* won = button.GetInParents<WinWindow>(); won && button.Name == "Double") {
             Packs coins = won->Model()->Rewards;
@@ -175,9 +176,9 @@ public:
         }
         Packs packs;
         for (const ItemPackView* pack : window.Owner().GetAllInChildren<ItemPackView>()) {
-            const SceneObject& place = pack->Owner();
-            if (!place.GetInParents<Button>() && !place.GetInParents<BankItemView>() &&
-                !place.GetInParents<OfferProductView>())
+            const SceneObject& object = pack->Owner();
+            if (!object.GetInParents<Button>() && !object.GetInParents<BankItemView>() &&
+                !object.GetInParents<OfferProductView>())
                 packs.push_back(pack->Model);
         }
         return Count(packs);
@@ -227,8 +228,8 @@ private:
             for (const ItemPackView* pack : step->Owner().GetAllInChildren<ItemPackView>())
                 treat.push_back(pack->Model);
         }
-        const float seen = window.GetInChildren<ProgressBar>()->Value() * static_cast<float>(last);
-        Expect(_forFilm, "The offer Film night", std::lround(seen) + 1 == next ? treat : Packs());
+        const float watched = window.GetInChildren<ProgressBar>()->Value() * static_cast<float>(last);
+        Expect(_forFilm, "The offer Film night", std::lround(watched) + 1 == next ? treat : Packs());
     }
 
     /// Adds a promise when the store has received a new payment.
@@ -242,6 +243,7 @@ private:
 
     // ---- Windows ----
 
+    /// Notes the gifts in all open windows. A gift is due once its window has closed.
     void ReadWindows() {
         static const std::set<std::string_view> IgnoredWindows{"AngryGuestStartWindow", "AdsStreakOfferWindow"};
         std::map<const WindowView*, Gift> open;
@@ -250,17 +252,18 @@ private:
                 const std::string_view name = window->GetClass().name;
                 if (IgnoredWindows.contains(name)) continue;
                 Goods goods = GoodsIn(*window);
-                const auto known = _openGifts.find(window);
-                if (goods.empty() && known != _openGifts.end()) goods = known->second.goods;
+                const auto previous = _openGifts.find(window);
+                if (goods.empty() && previous != _openGifts.end()) goods = previous->second.goods;
                 const auto* present = dynamic_cast<const RewardScreen*>(window);
                 if (!goods.empty())
                     open[window] = {std::string(name), present ? present->Model() : nullptr, std::move(goods)};
             }
         }
         for (const auto& [window, gift] : open) {
-            const auto known = _openGifts.find(window);
-            if (known != _openGifts.end() && known->second.model != gift.model) Close(known->second);  // reused window
-            if (known == _openGifts.end() && _unearnedFor > 0 && gift.goods == _unearned)
+            const auto previous = _openGifts.find(window);
+            if (previous != _openGifts.end() && previous->second.model != gift.model)
+                Close(previous->second);  // reused window
+            if (previous == _openGifts.end() && _unearnedFor > 0 && gift.goods == _unearned)
                 Report("The player closed the advert early, but still receives " + ToText(gift.goods));
         }
         for (const auto& [window, gift] : _openGifts) {
@@ -284,7 +287,7 @@ private:
     // ---- Adverts ----
 
     void TrackFilm(double seconds) {
-        const bool isOn = IsFilmOn();
+        const bool isOn = IsFilmPlaying();
         if (isOn) {
             _film = Film::On;
             _unearnedFor = 0;  // the same items may be earned with this advert
@@ -312,9 +315,9 @@ private:
         std::map<DateTime, Goods> ended;
         for (const auto& season : Service<ProfileManager>().Get<LocalLeaguesServerRecord>().Seasons) {
             if (season.SelfScore == 0 || TimeMachine::Now() < season.EndDate) continue;
-            const auto known = _seasons.find(season.EndDate);
-            if (known != _seasons.end()) {
-                ended.insert(*known);
+            const auto previous = _seasons.find(season.EndDate);
+            if (previous != _seasons.end()) {
+                ended.insert(*previous);
                 continue;
             }
             const LeaderBoard players = server.GetLeaderBoard(season, Service<ProfileManager>().UserID());
@@ -336,11 +339,11 @@ private:
 
     /// No countdown in the game may be longer than that of the street feast.
     void CheckCountdowns() const {
-        constexpr int Longest = 15;
+        constexpr int MaxDays = 15;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const Label* label : root->GetAllInChildren<Label>()) {
                 int days = 0, hours = 0;
-                if (std::sscanf(label->Text.c_str(), "%d%*[^0-9]%d", &days, &hours) != 2 || days <= Longest) continue;
+                if (std::sscanf(label->Text.c_str(), "%d%*[^0-9]%d", &days, &hours) != 2 || days <= MaxDays) continue;
                 if (label->Text == Time::WidgetFormat(days * 86400LL + hours * 3600LL))
                     Report(fmt::format("{} shows a countdown that is too long: {}", label->Owner().Parent()->Name,
                                        label->Text));

@@ -45,9 +45,10 @@ const SimulatedPlayer Players[] = {
     {.name = "ClockAhead", .firstLevel = 18, .winRate = 0.9, .isClockAhead = true}};
 void PrintTo(const SimulatedPlayer& player, std::ostream* out) { *out << player.name; }
 
-std::string Setting(const char* name, const std::string& usual) {
+/// Returns an environment variable, or the default value if it is not set.
+std::string Setting(const char* name, const std::string& defaultValue) {
     const char* value = std::getenv(name);
-    return value ? value : usual;
+    return value ? value : defaultValue;
 }
 
 /// Whether the players use the game on this day. `YEAR` makes them play every day. Otherwise, they only play when an
@@ -123,22 +124,22 @@ protected:
     Books* books = nullptr;
     std::optional<Renderer> renderer;
     int day = 0;
-    int levels = 0;                           // started today
-    int turnsWithoutLevel = 0;                // turns since the last level was started
-    int idleTurns = 0;                        // turns in which nothing could be tapped
-    bool isOpen = false;                      // whether the player is using the game
-    int frames = 0;                           // since the game was opened
-    int killedAfter = 0;                      // frames until the game is killed
-    int interruptedAfter = 0;                 // frames until the player is interrupted
-    int interruptions = 0;                    // number of calls to `TurnAway`
-    double diskTimer = 0;                     // seconds until the disk gets full, or free again
-    int wonLevel = 0;                         // the last level that the player has seen won
-    std::vector<std::string> actions;         // what the player has tapped
-    std::set<std::string> selfOpened;         // windows that opened while the player only closed others
-    std::map<std::string, std::string> seen;  // open windows and their states
+    int levels = 0;                                  // started today
+    int turnsWithoutLevel = 0;                       // turns since the last level was started
+    int idleTurns = 0;                               // turns in which nothing could be tapped
+    bool isOpen = false;                             // whether the player is using the game
+    int frames = 0;                                  // since the game was opened
+    int killedAfter = 0;                             // frames until the game is killed
+    int interruptedAfter = 0;                        // frames until the player is interrupted
+    int interruptions = 0;                           // number of calls to `Interrupt`
+    double diskTimer = 0;                            // seconds until the disk gets full, or free again
+    int wonLevel = 0;                                // the last level that the player has seen won
+    std::vector<std::string> actions;                // what the player has tapped
+    std::set<std::string> selfOpened;                // windows that opened while the player only closed others
+    std::map<std::string, std::string> openWindows;  // with their states
     Finger finger;
     std::map<const Button*, Handle> touched;  // buttons that may react to the current taps
-    std::string mistake;                      // set in the frame in which a button reacts that was not aimed at
+    std::string mistake;                      // set for one frame if a tap hits a button that it was not aimed at
     int tapsLeft = 0;                         // on this board, before a cheat ends it
     std::shared_ptr<BoardController> board;
 
@@ -199,7 +200,7 @@ protected:
         for (size_t i = actions.size() - std::min<size_t>(actions.size(), 30); i < actions.size(); ++i)
             std::cerr << " " << actions[i];
         std::cerr << "\nOpen windows:";
-        for (const auto& [window, state] : seen) std::cerr << " " << window << state;
+        for (const auto& [window, state] : openWindows) std::cerr << " " << window << state;
         std::cerr << std::endl;
         const std::string picture = Setting("PICTURE", "");
         if (!picture.empty()) {
@@ -225,7 +226,7 @@ protected:
         Context::Get().Set(std::make_shared<DataFolder>(folder / "Player"));
         std::filesystem::create_directories(folder / "Player");
         std::ofstream arguments(folder / "Player" / "Args.txt");
-        arguments << "Purchase=https://shop.test\n";
+        arguments << "Purchase=https://purchases.test\n";
         if (player.firstLevel > 1 && !std::filesystem::exists(folder / "Player" / "Profile.json"))
             arguments << "level=" << player.firstLevel << "\n";
         arguments.close();
@@ -295,8 +296,8 @@ protected:
             isOpen = true;
             SetFailures();
             levels = 0;
-            const int wanted = Number(1, 8);
-            while (levels < wanted && TakeTurn()) {}
+            const int maxLevels = Number(1, 8);
+            while (levels < maxLevels && TakeTurn()) {}
             while (books->promises.IsExpectingGift()) RunGame(0.5);
             Check(false);
             isOpen = false;
@@ -312,8 +313,8 @@ protected:
     /// Fails if the day takes too much processor time. The limit in real time is much higher, since the machine may be
     /// busy.
     void EnforceTimeLimit() {
-        const std::clock_t enough = std::clock_t{200} * player.daysPerRun * CLOCKS_PER_SEC;
-        for (int seconds = 0; std::clock() < enough && seconds < 3600; ++seconds) sleep(1);
+        const std::clock_t limit = std::clock_t{200} * player.daysPerRun * CLOCKS_PER_SEC;
+        for (int seconds = 0; std::clock() < limit && seconds < 3600; ++seconds) sleep(1);
         Fail("The day takes too much time: the game may hang");
     }
 
@@ -367,8 +368,9 @@ protected:
             }
         }
         while (!buttons.empty()) {
-            // Finding out whether a button is covered takes long, so only the chosen one is checked.
-            const Button* button = Core::Random(buttons, [&](const Button* one) { return weight(one->Owner().Name); });
+            // Checking whether a button is covered takes long, so only the chosen button is checked.
+            const Button* button =
+                Core::Random(buttons, [&](const Button* candidate) { return weight(candidate->Owner().Name); });
             const Vector2 point = MiddleOf(button->Owner());
             if (ButtonAt(point) == button) return Target{button->Owner().Name, point, PathOf(button)};
             std::erase(buttons, button);
@@ -386,7 +388,7 @@ protected:
         CheckWindows();
         const auto current = CurrentBoard();
         if (current) CheckForWin(*current);
-        const bool isPlaying = current && current->IsActive() && seen.empty();
+        const bool isPlaying = current && current->IsActive() && openWindows.empty();
         if (++turnsWithoutLevel > 600) {
             if (!Service<LivesManager>().HasLives()) return false;
             Fail("No level was started in 600 turns");
@@ -419,14 +421,14 @@ protected:
     /// Taps a point that the player has seen a moment ago, sometimes several times or with two fingers. After an
     /// interruption, the player looks at the screen again before tapping.
     void TapOn(const Target& target) {
-        const int known = interruptions;
+        const int earlierInterruptions = interruptions;
         std::vector<Target> fingers{target};
         if (Chance(0.1)) {
             if (const auto other = FindTarget([](const std::string&) { return 1; })) fingers.push_back(*other);
         }
         const int taps = fingers.size() > 1 || Chance(0.8) ? 1 : Chance(0.7) ? 2 : 5;
         RunGame(Number(6, 10) * 0.05);
-        for (int tap = 0; tap < taps && interruptions == known; ++tap) {
+        for (int tap = 0; tap < taps && interruptions == earlierInterruptions; ++tap) {
             for (int finger = 0; finger < std::ssize(fingers); ++finger) Press(fingers[finger], finger);
             for (int finger = 0; finger < std::ssize(fingers); ++finger)
                 Current<Input>().Lift(fingers[finger].point, finger);
@@ -451,16 +453,16 @@ protected:
     void Press(const Target& target, int finger = 0) {
         if (Button* button = ButtonAt(target.point)) {
             touched[button] = button->OnPressedChanged.Listen([=, this](bool isPressed) {
-                const bool isHeard =
+                const bool hasTapped =
                     !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(target.point) == button;
-                if (!isHeard || !button->IsUsable()) return;
+                if (!hasTapped || !button->IsUsable()) return;
                 books->promises.Press(button->Owner());
-                const std::string met = PathOf(button);
+                const std::string hit = PathOf(button);
                 // The buttons of tricks grow for a moment after a use.
                 const bool hasGrown = target.aimedAt.empty() && button->Owner().GetInParents<TrickPanel>();
-                mistake = met == target.aimedAt || hasGrown
+                mistake = hit == target.aimedAt || hasGrown
                               ? ""
-                              : fmt::format("A tap meant for \"{}\" hit \"{}\"", target.aimedAt, met);
+                              : fmt::format("A tap meant for \"{}\" hit \"{}\"", target.aimedAt, hit);
                 if (IsOrder(button->Owner())) CheckPayment("an order that is paid later");
             });
         }
@@ -474,8 +476,8 @@ protected:
     }
 
     /// Fails if something is paid because of a tap that was meant for something else.
-    void CheckPayment(const std::string& thing) {
-        if (!mistake.empty()) Fail(fmt::format("{}, and cost the player: {}", mistake, thing));
+    void CheckPayment(const std::string& price) {
+        if (!mistake.empty()) Fail(fmt::format("{}, and cost the player: {}", mistake, price));
     }
 
     double Weight(const std::string& name) const {
@@ -502,12 +504,12 @@ protected:
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
         if (!actions.empty() && !Closing.contains(actions.back())) selfOpened.clear();
         for (const auto& [window, state] : open) {
-            if (seen.contains(window)) continue;
+            if (openWindows.contains(window)) continue;
             if (!selfOpened.insert(window + state).second)
                 Fail(window + " opened again although the player only closed windows");
             if (selfOpened.size() > 5) Fail("More than five windows opened while the player only closed them");
         }
-        seen = open;
+        openWindows = open;
     }
 
     /// Notes when the last guest is served. Some players close the game while this guest still cheers.

@@ -18,7 +18,7 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
 
 /// Prints an event with its own values, which follow its name. The values before the name are common to all events and
 /// are left out, except for the session's number in events about sessions.
-void ShowLine(std::string_view line) {
+void PrintEvent(std::string_view line) {
     bool isOwn = false;
     std::string_view session;
     for (const std::string_view pair : Split(line, "#is#")) {
@@ -40,13 +40,13 @@ void ShowLine(std::string_view line) {
 
 }  // namespace
 
-void ShowPlay(const Request& request) {
+void PrintEvents(const Request& request) {
     const auto batch = request.fields.find("batchParams");
     if (batch == request.fields.end()) {
         std::cout << request.method << ' ' << request.path << ' ' << request.body << std::endl;
         return;
     }
-    for (const std::string_view line : Split(batch->second, "#os#")) ShowLine(line);
+    for (const std::string_view line : Split(batch->second, "#os#")) PrintEvent(line);
 }
 
 }  // namespace Server
