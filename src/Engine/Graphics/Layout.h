@@ -62,7 +62,8 @@ class LayoutElement final : public Component, public INaturalSize {
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;                ///< the highest one on the object applies; texts and layouts have 0
+    int Priority =
+        1;  ///< of several natural sizes, the one with the highest priority applies; texts and layouts have 0
     std::optional<Vector2> MinSize;  ///< minimum size if space is short; by default, it does not shrink
     Vector2 Flexible;                ///< share of the remaining space, relative to that of the others
     bool IgnoresLayout = false;
@@ -141,7 +142,7 @@ public:
 
 private:
     Axis Along() const { return IsVertical ? Axis::Vertical : Axis::Horizontal; }
-    int CountInLine(int count) const;
+    int CellsPerLine(int count) const;
     void Arrange(Axis axis) override;
 };
 

@@ -108,9 +108,9 @@ private:
     void Emit(int count);
     void Move(float seconds);
     void UpdateLook(Particle& particle) const;
-    size_t PictureAt(float part) const;
+    size_t PictureAt(float progress) const;
     float Pick(Range range);
-    template<class Function> void ForAllBeneath(const Function& function);
+    template<class Function> void ForEachBelow(const Function& function);
 
     std::vector<Particle> _particles;
     std::minstd_rand _random;

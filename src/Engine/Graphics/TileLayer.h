@@ -26,8 +26,8 @@ public:
     void Clear();
     bool IsPainted(int x, int y) const { return _cells.contains({x, y}); }
 
-    /// In world coordinates.
-    Vector2 CellCorner(int x, int y) const;  ///< of the lower left corner
+    /// Return points of a cell in world coordinates.
+    Vector2 CellCorner(int x, int y) const;  ///< its lower left corner
     Vector2 CellCenter(int x, int y) const;
 
     Rect LocalBounds() const override;
@@ -36,7 +36,7 @@ public:
 private:
     struct Piece {
         Vector2 corner;  // in cells
-        size_t number;
+        size_t sprite;   // index in `Corners`
     };
     void Arrange();
 

@@ -16,7 +16,7 @@ public:
     std::vector<Colour> Colours;  ///< spread evenly from the object to the end; without colours, the trail fades out
     Blend blend = Blend::Normal;
 
-    void Clear() { _points.clear(); }  ///< for objects that jump to another place
+    void Clear() { _points.clear(); }  ///< for objects that jump to another position
 
     void OnDisabled() override { Clear(); }
     void OnLateUpdate() override;

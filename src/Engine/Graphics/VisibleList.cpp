@@ -27,7 +27,7 @@ Rect Intersect(const Rect& a, const Rect& b) {
 const std::vector<VisibleList::Item>& VisibleList::Collect() {
     _items.clear();
     for (const auto& root : Current<Scene>().Roots()) Collect(*root, {});
-    std::ranges::sort(_items, {}, [](const Item& item) { return std::pair(item.sorting, item.place); });
+    std::ranges::sort(_items, {}, [](const Item& item) { return std::pair(item.sorting, item.treePosition); });
     return _items;
 }
 

@@ -32,10 +32,10 @@ TEST_F(ParticleSystemTest, EmitsBurstsOnTimeAndRemovesParticlesAfterTheirLifetim
 
 TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
     auto& child = Current<Scene>().Create("Smoke", &system.Owner()).Add<ParticleSystem>();
-    for (ParticleSystem* one : {&system, &child}) {
-        one->Rate = 30;
-        one->IsLooping = true;
-        one->Lifetime = {2, 2};
+    for (ParticleSystem* emitter : {&system, &child}) {
+        emitter->Rate = 30;
+        emitter->IsLooping = true;
+        emitter->Lifetime = {2, 2};
     }
     system.MaxCount = 20;
     RunFor(0.5);
@@ -43,9 +43,9 @@ TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
     RunFor(0.5);
     EXPECT_EQ(Count(), 20u) << "There should never be more particles than MaxCount allows";
     system.Stop();
-    const size_t left = child.Particles().size();
+    const size_t count = child.Particles().size();
     RunFor(0.5);
-    EXPECT_EQ(child.Particles().size(), left);
+    EXPECT_EQ(child.Particles().size(), count);
     system.Clear();
     EXPECT_TRUE(child.Particles().empty());
 }
@@ -111,8 +111,8 @@ TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAtTheSameSpeed) {
         system.Clear();
         system.Play();
         system.Simulate(0.5f);
-        const Vector2 place = system.Particles()[0].position;
-        return staysBehind ? place.y : system.GetTransform().ToWorld(place).y;
+        const Vector2 position = system.Particles()[0].position;
+        return staysBehind ? position.y : system.GetTransform().ToWorld(position).y;
     };
     EXPECT_NEAR(height(true), height(false), 0.001f);
 }
