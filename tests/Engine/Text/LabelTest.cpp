@@ -34,7 +34,7 @@ protected:
     Label& label = Current<Scene>().Create("Label").Add<Label>();
 };
 
-TEST_F(LabelTest, ShrinksToFitButNotBelowItsLeastScale) {
+TEST_F(LabelTest, ShrinksToFitButNotBelowItsMinimumScale) {
     label.Wraps = false;
     label.Text = "Level 24";
     EXPECT_EQ(label.ShownSize(), 40);
@@ -183,7 +183,8 @@ TEST(FontsTest, HaveLettersOfAllScripts) {
 
 TEST(FontsTest, MissingFontIsLoggedOnceAndReplaced) {
     const LogLines log;
-    for (int time = 0; time < 2; ++time) EXPECT_FALSE(Current<Fonts>().Shape("Nowhere Bold", U"text", false).empty());
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_FALSE(Current<Fonts>().Shape("Nowhere Bold", U"text", false).empty());
     ASSERT_EQ(LogLines::errors.size(), 1u);
     EXPECT_THAT(LogLines::errors[0], testing::HasSubstr("Nowhere Bold"));
 }
