@@ -23,6 +23,7 @@ public:
 private:
     friend class Sounds;
     void Decode();
+    void Upload();
 
     std::filesystem::path _file;
     double _length = 0;
@@ -47,7 +48,7 @@ public:
     const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void KeepTimeWith(std::shared_ptr<const Voice> other) { _leader = std::move(other); }  ///< starts at its position
+    void StartInSyncWith(std::shared_ptr<const Voice> leader) { _leader = std::move(leader); }  ///< at its position
     void Stop() { _isOver = _isStopped = true; }
 
 private:
@@ -56,9 +57,9 @@ private:
     bool _isLoop = false;
     bool _isOver = false;
     bool _isStopped = false;
-    bool _jumped = false;
+    bool _hasJumped = false;  // whether `SetPosition` was called
     double _position = 0;
-    std::shared_ptr<const Voice> _leader;  // whose position it takes when it starts
+    std::shared_ptr<const Voice> _leader;  // until this voice starts
     float _gain = 0;                       // current volume on the sound card
     unsigned _source = 0;
 };
@@ -85,11 +86,11 @@ public:
 private:
     struct Device;
     void Run();
-    bool Sound(Voice& voice, float seconds);
+    bool UpdateSource(Voice& voice, float seconds);
     void FadeGain(Voice& voice, bool isSilent, float seconds) const;
     static void SyncWithLeader(Voice& voice);
     static bool IsStillPlaying(const Voice& voice);
-    static void Forget(Voice& voice);
+    static void Release(Voice& voice);
 
     std::unique_ptr<Device> _device;
     std::vector<std::shared_ptr<Voice>> _voices;
