@@ -44,7 +44,7 @@ public:
 
     enum class Side { Top, Bottom, Left, Right };
 
-    /// Returns the size of a window, scaled down if the desktop has no room for it.
+    /// Returns the size of a window, scaled down if it does not fit on the desktop.
     static Vector2 FitDesktop(Vector2 size);
 
     /// Reserves a strip along one side of the screen for an advert. Its thickness is in pixels; 0 ends the reservation.

@@ -84,7 +84,7 @@ public:
     Curve AlphaOverLife;
     std::vector<Colour> ColourOverLife;  ///< spread evenly over the life
     bool StaysBehind = false;            ///< particles do not follow the object when it moves
-    std::optional<float> Stretch;        ///< points particles in their direction, with a tail of this many widths
+    std::optional<float> Stretch;        ///< points particles in their direction, and adds a tail of this many widths
     Blend blend = Blend::Normal;
 
     /// Starts the emission from the beginning; existing particles continue. Like `Stop` and `Clear`, it also applies to

@@ -19,8 +19,9 @@ Vector2 ReadSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return Damaged;
-    const auto number = [&](int at) {
-        return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
+    const auto number = [&](int offset) {
+        const unsigned char* bytes = head + offset;
+        return static_cast<float>(bytes[0] << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3]);
     };
     const Vector2 size{number(16), number(20)};
     return size.x > 0 && size.y > 0 ? size : Damaged;

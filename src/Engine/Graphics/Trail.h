@@ -27,7 +27,7 @@ private:
         Vector2 position;  // in the world
         float age;
     };
-    std::vector<Point> _points;  // the newest one last
+    std::vector<Point> _points;  // from the oldest to the newest
     std::vector<Vertex> _vertices;
     std::vector<int> _indices;
 };

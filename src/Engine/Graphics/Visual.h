@@ -24,7 +24,7 @@ struct Sorting {
     auto operator<=>(const Sorting&) const = default;
 };
 
-/// The base class of everything that can be seen. Inside a `SortingGroup` or `Canvas`, the sorting of the group
+/// The base class of all components that are drawn. Inside a `SortingGroup` or `Canvas`, the sorting of the group
 /// replaces that of the visual. With equal sorting, later objects of the scene tree are drawn over earlier ones.
 class Visual : public Component {
     DESCRIBED(Visual)

@@ -41,7 +41,7 @@ public:
     void Queue(std::string_view animation, std::optional<bool> isLooping = {});
 
     bool Has(std::string_view animation) const;
-    const std::string& Playing() const { return _current.name; }  ///< the current animation, or the last one
+    const std::string& Playing() const { return _current.name; }  ///< the current animation, even if it is over
     bool IsOver() const { return _playhead.IsOver(); }
     float Length() const { return Length(_current.name); }  ///< of the current animation, in seconds
     float Length(std::string_view animation) const;

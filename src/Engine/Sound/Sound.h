@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-/// A sound file. It is decoded on another thread, so that loading does not delay a frame, and not at all without a
-/// sound card. A damaged file is logged once and has a length of 0.
+/// A sound file. Another thread decodes it, so that loading does not delay a frame. Without a sound card, it is not
+/// decoded. A damaged file is logged once and has a length of 0.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
@@ -48,8 +48,10 @@ public:
     const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void StartInSyncWith(std::shared_ptr<const Voice> leader) { _leader = std::move(leader); }  ///< at its position
     void Stop() { _isOver = _isStopped = true; }
+
+    /// Lets this voice start at the current position of another one.
+    void StartInSyncWith(std::shared_ptr<const Voice> leader) { _leader = std::move(leader); }
 
 private:
     friend class Sounds;

@@ -93,10 +93,10 @@ float Label::FindSize() const {
 
 /// Returns the height of a line's letters below the baseline, relative to the size.
 static float DepthOf(const ShapedText& text, const ShapedText::Line& line) {
-    float lowest = 0;
+    float bottom = 0;
     for (const Glyph& glyph : text.GlyphsOf(line))
-        lowest = std::min(lowest, glyph.offset.y + Current<Fonts>().InkOf(glyph).min.y);
-    return -lowest;
+        bottom = std::min(bottom, glyph.offset.y + Current<Fonts>().InkOf(glyph).min.y);
+    return -bottom;
 }
 
 void Label::LayOut() {

@@ -37,9 +37,9 @@ TEST_F(KitTest, ButtonLabelIsInTheMiddleOfTheFaceAndMovesWithIt) {
         SceneObject& button = Instantiate(address, &canvas);
         const SceneObject& label = *button.Find("Content/Label");
         Step();
-        const Vector2 rest = OffsetOf(label, button);
-        EXPECT_NEAR(rest.x, -4, 0.01f) << address;
-        EXPECT_NEAR(rest.y, height, 0.01f) << address;
+        const Vector2 offset = OffsetOf(label, button);
+        EXPECT_NEAR(offset.x, -4, 0.01f) << address;
+        EXPECT_NEAR(offset.y, height, 0.01f) << address;
         input.Press(At(540, 960));
         Step();
         EXPECT_NEAR(OffsetOf(label, button).y, height - pressDepth, 0.01f) << address;

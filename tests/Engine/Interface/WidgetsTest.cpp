@@ -33,10 +33,10 @@ protected:
 };
 
 TEST_F(ButtonLookTest, LooksPressedOnlyWhileAFingerIsOnIt) {
-    const float rest = label.GetTransform().LocalPosition().y;
+    const float normalHeight = label.GetTransform().LocalPosition().y;
     const auto expectPressed = [&](bool isPressed, const char* when) {
         EXPECT_EQ(picture.sprite, isPressed ? pressed : normal) << when;
-        EXPECT_EQ(label.GetTransform().LocalPosition().y, isPressed ? rest - 8 : rest) << when;
+        EXPECT_EQ(label.GetTransform().LocalPosition().y, isPressed ? normalHeight - 8 : normalHeight) << when;
     };
     input.Press(At(100, 100));
     Step();

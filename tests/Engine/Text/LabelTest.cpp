@@ -45,7 +45,7 @@ TEST_F(LabelTest, ShrinksToFitButNotBelowItsMinimumScale) {
     label.Text += " and waits for you";
     EXPECT_NEAR(label.ShownSize(), 40 * label.MinScale, 0.2f);
     SetSize({1000, 100});
-    EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough room";
+    EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough space";
 }
 
 TEST_F(LabelTest, WrapsBetweenWordsAndBreaksOnlyTooLongOnes) {
@@ -111,7 +111,7 @@ TEST_F(LabelTest, RaisesOnLaidOutWheneverItsLettersAreRebuilt) {
     EXPECT_EQ(label.Letters()[3].corners[0].y, 1000);
     label.Letters();
     EXPECT_EQ(count, 1);
-    label.Text = "bent anew";
+    label.Text = "bent again";
     EXPECT_EQ(label.Letters()[8].corners[0].y, 1000);
     label.Letters()[0].corners[0].y = 0;
     label.LayOut();
