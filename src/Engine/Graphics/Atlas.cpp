@@ -90,10 +90,10 @@ AtlasPage::~AtlasPage() {
     if (texture) SDL_DestroyTexture(texture);
 }
 
-Patch::Patch(std::shared_ptr<AtlasPage> page, size_t rowIndex, int left, int framedWidth, Vector2 size)
+Patch::Patch(std::shared_ptr<AtlasPage> page, size_t rowIndex, int left, int paddedWidth, Vector2 size)
     : _page(std::move(page)), _row(rowIndex), _left(left) {
     AtlasPage::Row& row = _page->rows[rowIndex];
-    row.taken.insert(std::ranges::lower_bound(row.taken, std::pair{left, 0}), {left, left + framedWidth});
+    row.taken.insert(std::ranges::lower_bound(row.taken, std::pair{left, 0}), {left, left + paddedWidth});
     _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(row.top + 1)} / _page->size, size / _page->size};
 }
 
@@ -151,16 +151,16 @@ std::optional<Space> FindSpace(AtlasPage& page, int width, int height) {
 }
 
 /// Returns the picture with its outermost pixels repeated around it, as linear filtering reads beyond the edge.
-Pixels Framed(const Pixels& image) {
-    Pixels framed(image.width + 2, image.height + 2);
-    for (int y = 0; y < framed.height; ++y) {
+Pixels WithPadding(const Pixels& image) {
+    Pixels padded(image.width + 2, image.height + 2);
+    for (int y = 0; y < padded.height; ++y) {
         const uint32_t* from = &image.argb[static_cast<size_t>(std::clamp(y - 1, 0, image.height - 1)) * image.width];
-        uint32_t* to = &framed.argb[static_cast<size_t>(y) * framed.width];
+        uint32_t* to = &padded.argb[static_cast<size_t>(y) * padded.width];
         to[0] = from[0];
         std::copy_n(from, image.width, to + 1);
         to[image.width + 1] = from[image.width - 1];
     }
-    return framed;
+    return padded;
 }
 
 void Upload(const AtlasPage& page, const Pixels& image, int left, int top) {
@@ -187,22 +187,22 @@ std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
 }
 
 Patch Atlas::Add(const Pixels& image) {
-    const Pixels framed = Framed(image);
+    const Pixels padded = WithPadding(image);
     const auto put = [&](const std::shared_ptr<AtlasPage>& page, Space space) {
-        Upload(*page, framed, space.left, page->rows[space.row].top);
-        return Patch(page, space.row, space.left, framed.width,
+        Upload(*page, padded, space.left, page->rows[space.row].top);
+        return Patch(page, space.row, space.left, padded.width,
                      {static_cast<float>(image.width), static_cast<float>(image.height)});
     };
     const bool isLarge =
-        image.width * image.height > MaxSharedArea || framed.width > PageWidth || framed.height > PageHeight / 2;
+        image.width * image.height > MaxSharedArea || padded.width > PageWidth || padded.height > PageHeight / 2;
     for (const auto& weakPage : _pages) {
         const auto page = weakPage.lock();
         if (isLarge || !page || page->size != Vector2{PageWidth, PageHeight}) continue;
-        if (const auto space = FindSpace(*page, framed.width, framed.height)) return put(page, *space);
+        if (const auto space = FindSpace(*page, padded.width, padded.height)) return put(page, *space);
     }
-    const auto page = isLarge ? AddPage(framed.width, framed.height + WhiteSize) : AddPage(PageWidth, PageHeight);
+    const auto page = isLarge ? AddPage(padded.width, padded.height + WhiteSize) : AddPage(PageWidth, PageHeight);
     page->isOpaque = isLarge && std::ranges::all_of(image.argb, [](uint32_t pixel) { return pixel >> 24 == 255; });
-    return put(page, *FindSpace(*page, framed.width, framed.height));
+    return put(page, *FindSpace(*page, padded.width, padded.height));
 }
 
 void Atlas::Clear() {

@@ -121,15 +121,14 @@ bool Animator::Holds(const AnimatorTransition& transition) const {
     });
 }
 
-bool Animator::IsTrigger(const AnimatorTransition::Condition& condition) const {
-    return condition.parameter >= 0 &&
-           _controller->parameters[static_cast<size_t>(condition.parameter)].kind == AnimatorParameter::Kind::Trigger;
-}
-
 /// Returns whether any transition was followed. Several may follow at once; an endless cycle continues in the next
 /// frame.
 bool Animator::FollowTransitions() {
-    const auto isTrigger = [this](const AnimatorTransition::Condition& condition) { return IsTrigger(condition); };
+    const auto isTrigger = [this](const AnimatorTransition::Condition& condition) {
+        const int parameter = condition.parameter;
+        return parameter >= 0 &&
+               _controller->parameters[static_cast<size_t>(parameter)].kind == AnimatorParameter::Kind::Trigger;
+    };
     for (size_t count = 0; count <= _controller->states.size(); ++count) {
         const AnimatorTransition* next = nullptr;
         for (const AnimatorTransition& transition : State()->transitions) {
@@ -143,7 +142,7 @@ bool Animator::FollowTransitions() {
         }
         if (!next) return count > 0;
         for (const AnimatorTransition::Condition& condition : next->conditions) {
-            if (IsTrigger(condition)) _parameters[static_cast<size_t>(condition.parameter)] = 0;
+            if (isTrigger(condition)) _parameters[static_cast<size_t>(condition.parameter)] = 0;
         }
         Enter(next->target);
         if (IsDestroyed() || _state < 0) return true;

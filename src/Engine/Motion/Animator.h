@@ -90,7 +90,6 @@ private:
     const AnimatorState* State() const;
     float StateSpeed() const;
     bool Holds(const AnimatorTransition& transition) const;
-    bool IsTrigger(const AnimatorTransition::Condition& condition) const;
     bool FollowTransitions();
     void Enter(int state);
 
