@@ -121,22 +121,24 @@ void Painter::Use(const AtlasPage* page, Blend blend) {
 
 void Painter::Flush() {
     if (_indices.empty()) return;
+    DrawTriangles();
+    _vertices.clear();
+    _indices.clear();
+}
+
+void Painter::DrawTriangles() {
     if (_isSoftware) {  // it drops fractions, which would leave gaps between neighbours
         for (auto& [position, colour, point] : _vertices)
             position = {ToWholePixel(position.x), ToWholePixel(position.y)};
     }
-    const auto finish = [this] {
-        _vertices.clear();
-        _indices.clear();
-    };
     SDL_Texture* texture = _page ? _page->texture : nullptr;
     const bool fitsPixels = texture && FitsPixels(_vertices, _page->size);
-    if (_isSoftware && !fitsPixels && IsPlainRectangle(_vertices)) {
+    if (_isSoftware && !fitsPixels && IsPlainRectangle(_vertices)) {  // SDL fills and scales these slowly
         const PixelVertex& first = _vertices.front();
         const bool isPicture = first.texturePoint != _vertices[2].texturePoint;
         if (!isPicture && _blend == Blend::Normal &&
             FillScreen(_renderer, BoundsOf(_vertices), std::bit_cast<SDL_Color>(first.colour)))
-            return finish();
+            return;
         if (isPicture && texture) texture = UseScaledCopy(_renderer, texture, _vertices);
     }
     const bool isOpaque =
@@ -153,7 +155,6 @@ void Painter::Flush() {
                           reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
                           sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
                           static_cast<int>(_indices.size()), sizeof(int));
-    finish();
 }
 
 const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {

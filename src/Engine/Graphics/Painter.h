@@ -76,6 +76,7 @@ private:
     void AddRect(const Matrix& toPixels, Rect rect, Rect textureArea, Bytes colour);
     void AddQuad(const std::array<Vector2, 4>& pixels, Rect textureArea, Bytes colour);
     void Flush();
+    void DrawTriangles();
 
     SDL_Renderer* _renderer;
     Atlas _atlas;

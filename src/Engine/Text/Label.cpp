@@ -195,16 +195,17 @@ size_t Label::CharacterAt(Vector2 point) {
 
 // ---- Drawing -------------------------------------------------------------------------------------------------------
 
+static bool IsNear(Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; }
+
 /// Finds the picture of every letter and its position on the screen. Text that keeps its size is drawn in exactly this
 /// size, and aligned to pixels while it does not move. Text that grows or shrinks uses the next larger of a few sizes,
 /// so that not every frame draws new letters. Returns false if the text is too small to be visible.
 bool Label::PlaceLetters(Painter& painter) {
     const Matrix toPixels = painter.ToPixels() * GetTransform().ToWorld();
-    const float pixel = PixelLength(), scale = toPixels.up.Length() * pixel, shownSize = _size * scale;
-    const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
     const bool keepsSize = !_lastTransform || std::abs(toPixels.up.Length() - _lastTransform->up.Length()) < 0.0001f;
-    _standsStill = keepsSize && (!_lastTransform || isNear(toPixels.origin, _lastTransform->origin));
+    _standsStill = keepsSize && (!_lastTransform || IsNear(toPixels.origin, _lastTransform->origin));
     _lastTransform = toPixels;
+    const float pixel = PixelLength(), scale = toPixels.up.Length() * pixel, shownSize = _size * scale;
     if (shownSize < 1) return false;
 
     constexpr float SizeStep = 1.2f, MaxSize = 400;
@@ -212,36 +213,37 @@ bool Label::PlaceLetters(Painter& painter) {
         keepsSize ? shownSize : std::pow(SizeStep, std::ceil(std::log(shownSize) / std::log(SizeStep))), MaxSize);
     const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
     if (isNewSize) _pictureSize = size;
-    const float unit = _size * pixel / _pictureSize;  // length of a pixel of the picture in local coordinates
-
     for (size_t index = 0; index < _drawn.size(); ++index) {
-        const Letter& letter = _letters[index];
+        if (!_letters[index].isVisible) continue;
         DrawnLetter& drawn = _drawn[index];
-        if (!letter.isVisible) continue;
         if (isNewSize || !drawn.picture || drawn.picture->patch.IsLost()) {
             drawn.picture =
                 Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
         }
-        // Effects may have moved the corners of the letter, and the picture must follow them.
-        const Vector2 min =
-            (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit -
-             drawn.box.min) /
-            drawn.box.size;
-        const Vector2 max = min + drawn.picture->size * unit / drawn.box.size;
-        const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
-        const auto pointAt = [&](float x, float y) {
-            return toPixels * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
-        };
-        drawn.pixels = {pointAt(min.x, max.y), pointAt(max.x, max.y), pointAt(max.x, min.y), pointAt(min.x, min.y)};
-        const Vector2 size = drawn.pixels[2] - drawn.pixels[0];
-        if (_standsStill && isNear(size, drawn.picture->size) &&
-            isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
-            const Vector2 corner = drawn.pixels[0],
-                          shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
-            for (Vector2& point : drawn.pixels) point += shift;
-        }
+        PlacePicture(drawn, _letters[index], _size * pixel / _pictureSize);
     }
     return true;
+}
+
+/// Finds the corners of a letter's picture on the screen. Effects may have moved the corners of the letter, and the
+/// picture follows them. The unit is the length of a pixel of the picture in local coordinates.
+void Label::PlacePicture(DrawnLetter& drawn, const Letter& letter, float unit) const {
+    const GlyphPicture& picture = *drawn.picture;
+    const Vector2 lowerLeftOfPicture =
+        drawn.origin + Vector2{picture.corner.x, picture.corner.y - picture.size.y} * unit;
+    const Vector2 min = (lowerLeftOfPicture - drawn.box.min) / drawn.box.size;  // relative to the box
+    const Vector2 max = min + picture.size * unit / drawn.box.size;
+    const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
+    const auto pointAt = [&](float x, float y) {
+        return *_lastTransform * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
+    };
+    drawn.pixels = {pointAt(min.x, max.y), pointAt(max.x, max.y), pointAt(max.x, min.y), pointAt(min.x, min.y)};
+
+    const Vector2 corner = drawn.pixels[0], size = drawn.pixels[2] - corner;
+    const bool isUndistorted = IsNear(size, picture.size) && IsNear({size.x, 0}, drawn.pixels[1] - corner);
+    if (!_standsStill || !isUndistorted) return;
+    const Vector2 shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
+    for (Vector2& point : drawn.pixels) point += shift;
 }
 
 void Label::Draw(Painter& painter, Colour tint) {

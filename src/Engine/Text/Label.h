@@ -97,6 +97,7 @@ private:
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;
     bool PlaceLetters(Painter& painter);
+    void PlacePicture(DrawnLetter& drawn, const Letter& letter, float unit) const;
 
     mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;  // text, `ReadsTags` and font
     mutable ShapedText _shaped;
