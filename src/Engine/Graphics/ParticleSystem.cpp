@@ -9,15 +9,15 @@
 namespace Engine {
 
 DESCRIBE(ParticleSystem::Burst) {
-    is.Stored<&Burst::Time>("Time");
-    is.Stored<&Burst::Count>("Count");
+    is.Stored<&Burst::time>("Time");
+    is.Stored<&Burst::count>("Count");
 }
 
 DESCRIBE(ParticleSheet) {
-    is.Stored<&ParticleSheet::Cycles>("Cycles");
-    is.Stored<&ParticleSheet::Columns>("Columns");
-    is.Stored<&ParticleSheet::Row>("Row");
-    is.Stored<&ParticleSheet::Frame>("Frame");
+    is.Stored<&ParticleSheet::cycles>("Cycles");
+    is.Stored<&ParticleSheet::columns>("Columns");
+    is.Stored<&ParticleSheet::row>("Row");
+    is.Stored<&ParticleSheet::progress>("Frame");
 }
 
 DESCRIBE(ParticleSystem) {
@@ -119,8 +119,8 @@ void ParticleSystem::Simulate(float seconds) {
         Move(step);
         if (!_isPlaying) continue;
         for (const Burst& burst : Bursts) {
-            if (burst.Time >= _time && burst.Time < _time + step)
-                Emit(static_cast<int>(std::lround(Pick(burst.Count))));
+            if (burst.time >= _time && burst.time < _time + step)
+                Emit(static_cast<int>(std::lround(Pick(burst.count))));
         }
         _due += Rate * step;
         Emit(static_cast<int>(_due));
@@ -156,11 +156,11 @@ void ParticleSystem::UpdateLook(Particle& particle) const {
 
 size_t ParticleSystem::PictureAt(float progress) const {
     const ParticleSheet& sheet = *SheetOverLife;
-    const float cycles = (sheet.Frame == Curve{} ? progress : sheet.Frame.At(progress)) * sheet.Cycles;
+    const float cycles = (sheet.progress == Curve{} ? progress : sheet.progress.At(progress)) * sheet.cycles;
     const float inCycle = cycles > 0 ? cycles - std::ceil(cycles) + 1 : 0;  // 1 after the last cycle, not 0
-    const auto columns = static_cast<size_t>(sheet.Columns > 0 ? sheet.Columns : std::ssize(Sprites));
+    const auto columns = static_cast<size_t>(sheet.columns > 0 ? sheet.columns : std::ssize(Sprites));
     const size_t column = std::min(static_cast<size_t>(inCycle * static_cast<float>(columns)), columns - 1);
-    return (column + static_cast<size_t>(sheet.Row) * columns) % Sprites.size();
+    return (column + static_cast<size_t>(sheet.row) * columns) % Sprites.size();
 }
 
 void ParticleSystem::Emit(int count) {

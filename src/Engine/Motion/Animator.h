@@ -73,7 +73,7 @@ private:
         Kind kind = Unknown;
         Link<Object> owner;
         void* address = nullptr;  // of a `Transform`, or of the member itself
-        Value original;           // restored after the last state that animates it
+        Value original;           // restored in states that do not animate it
         bool isAnimated = false;
         bool isInState = false;  // whether the current state animates it
 
