@@ -125,11 +125,13 @@ std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
         const auto* element = object->Get<LayoutElement>();
         const auto* fitter = object->Get<SizeFitter>();
         const float flexible = element ? On(element->Flexible, axis) : 0;
-        std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
+        std::optional<float> size, min;
+        if (element && element->MinSize) min = On(*element->MinSize, axis);
+        if (fitter && fitter->IsEnabled()) size = fitter->SizeOn(axis);
         if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
-        const std::optional<Vector2> min = element ? element->MinSize : std::nullopt;
-        if (!size) size = flexible > 0 ? On(min.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
-        children.push_back({object.get(), *size, min ? std::min(On(*min, axis), *size) : *size, flexible});
+        if (!size && flexible > 0) size = min.value_or(0);
+        if (!size) size = On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, std::min(min.value_or(*size), *size), flexible});
     }
     return children;
 }

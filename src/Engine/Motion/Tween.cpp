@@ -76,8 +76,10 @@ struct Tween::State {
 
     void ShowChildren(double before, double time, const Curve& curve) {
         const double oldRound = RoundAt(before), round = RoundAt(time);
-        if (round != oldRound) {  // first completes the old round, then rewinds unless it is a yoyo
-            const double end = (round > oldRound) != IsBackwards(oldRound) ? length : 0;
+        if (round != oldRound) {
+            // Completes the old round. A yoyo continues from there, and all others from the opposite end.
+            const bool wasForward = (round > oldRound) != IsBackwards(oldRound);
+            const double end = wasForward ? length : 0;
             ShowInRound(end, curve);
             if (!isYoyo) ShowInRound(length - end, curve);
         }

@@ -145,12 +145,11 @@ void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
         const Rect ink = Current<Fonts>().InkOf(glyph);
         const Rect box{origin + (ink.min - margin) * unit, (ink.size + margin * 2) * unit};
         const Vector2 min = box.min, max = box.Max();
-        _letters.push_back({glyph.character,
-                            {min, {min.x, max.y}, max, {max.x, min.y}},
-                            text.ColourOf(glyph.character),
-                            1,
-                            start.y,
-                            ink.size != Vector2{}});
+        _letters.push_back({.character = glyph.character,
+                            .corners = {min, {min.x, max.y}, max, {max.x, min.y}},
+                            .colour = text.ColourOf(glyph.character),
+                            .baseline = start.y,
+                            .isVisible = ink.size != Vector2{}});
         _drawn.push_back({glyph, origin, box});
         _carets.push_back({glyph.character, {origin.x + (text.IsRightToLeft() ? glyph.advance * unit : 0), start.y}});
     }
