@@ -19,7 +19,7 @@ using namespace Core;
 namespace {
 
 /// Returns the CPU time of this thread in seconds, so that other programs do not distort the result.
-double Now() {
+double CpuSeconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -63,7 +63,7 @@ void AnalyticsFrame(benchmark::State& state) {
     ZUV& analytics = container.Resolve<ZUV>();
     for (int parameter = 0; parameter < 8; ++parameter)
         analytics.SetParameter("global_" + std::to_string(parameter), parameter);
-    const auto tell = [&] {
+    const auto logEvent = [&] {
         analytics.LogEvent("frame_win", {{"game_id", "98d462c4-ea0c-48bc-a36f-837b19707512"},
                                          {"level_number", 12},
                                          {"level_name", "Lvl12_N_012-1_1"},
@@ -81,9 +81,9 @@ void AnalyticsFrame(benchmark::State& state) {
     };
     const auto step = [] { Current<Loop>().Step(1.0f / 60); };
     {
-        ZUVQueue waiting(folder);
-        waiting.Add(std::vector<std::string>(9999, std::string(600, 'x')));
-        waiting.Save();
+        ZUVQueue fullQueue(folder);
+        fullQueue.Add(std::vector<std::string>(9999, std::string(600, 'x')));
+        fullQueue.Save();
     }
     const Task<bool> setup = dynamic_cast<ISetupable&>(analytics).Setup();
     for (int frame = 0; frame < 200; ++frame) {  // warm-up: the first request also loads what it uses
@@ -93,10 +93,10 @@ void AnalyticsFrame(benchmark::State& state) {
 
     std::vector<double> frames;
     for (auto _ : state) {
-        const double start = Now();
-        tell();
+        const double start = CpuSeconds();
+        logEvent();
         step();
-        frames.push_back(Now() - start);
+        frames.push_back(CpuSeconds() - start);
         state.PauseTiming();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         state.ResumeTiming();

@@ -24,15 +24,16 @@ BoardConfig FullBoard() {
     add(MechanicType::Key, {0, 5}, {});
     add(MechanicType::Lock, {9, 3}, {});
     for (int x = 0; x < 3; ++x) add(MechanicType::ScoopRight, {x, 2}, {2, 2});
-    const std::vector<MechanicConfig> bare = board.Mechanics;  // their cells have no blocks
+    const std::vector<MechanicConfig> withoutBlocks = board.Mechanics;
     for (const GridPoint cell : {GridPoint{1, 7}, {8, 7}, {3, 4}}) add(MechanicType::Box, cell, {});
     for (const GridPoint cell : {GridPoint{2, 6}, {7, 6}, {6, 3}}) add(MechanicType::Ice, cell, {});
     for (int y = 6; y < 9; ++y) add(MechanicType::Rubber, {4, y}, {4, 6});
 
     for (int y = 0; y < 10; ++y) {
         for (int x = 0; x < 10; ++x) {
-            const bool isTaken = std::ranges::find(bare, GridPoint{x, y}, &MechanicConfig::Position) != bare.end();
-            if (!isTaken && board.Blocks.size() < 84) board.Blocks.push_back({BlockType::BlockRandom, {x, y}});
+            const bool staysEmpty =
+                std::ranges::find(withoutBlocks, GridPoint{x, y}, &MechanicConfig::Position) != withoutBlocks.end();
+            if (!staysEmpty && board.Blocks.size() < 84) board.Blocks.push_back({BlockType::BlockRandom, {x, y}});
         }
     }
     board.LevelBlocks.resize(6);
@@ -43,7 +44,7 @@ BoardConfig FullBoard() {
 double Now() { return Current<Clock>().Stopwatch(); }
 
 /// Returns the CPU time of this process in seconds, so that other programs do not distort the result.
-double UsedSeconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double CpuSeconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
 
 /// Replays the moves of some of the bot's games without the bot. Returns the average CPU time of a game in seconds.
 double TimeRulesAlone(const BoardModel& dealt) {
@@ -58,26 +59,26 @@ double TimeRulesAlone(const BoardModel& dealt) {
             CollectBlocks(board, taps.emplace_back(cell));
         }
     }
-    const double start = UsedSeconds();
+    const double start = CpuSeconds();
     for (const auto& taps : games) {
         BoardModel board = dealt;
         for (const GridPoint cell : taps) CollectBlocks(board, cell);
     }
-    return (UsedSeconds() - start) / Games;
+    return (CpuSeconds() - start) / Games;
 }
 
 void Bot(benchmark::State& state) {
     const Context context;
     const BoardModel board(FullBoard());
-    const double rules = TimeRulesAlone(board);
+    const double rulesTime = TimeRulesAlone(board);
     BotPlayerNoVisual bot({});
     int won = 0;
-    const double start = UsedSeconds();
+    const double start = CpuSeconds();
     for (auto _ : state) won += bot.Play(board);
-    const double game = (UsedSeconds() - start) / static_cast<double>(state.iterations());
-    state.counters["games/s"] = 1 / game;
+    const double gameTime = (CpuSeconds() - start) / static_cast<double>(state.iterations());
+    state.counters["games/s"] = 1 / gameTime;
     state.counters["won"] = benchmark::Counter(won, benchmark::Counter::kAvgIterations);
-    state.counters["time/rules alone"] = game / rules;
+    state.counters["time/rules alone"] = gameTime / rulesTime;
 }
 BENCHMARK(Bot)->Name("Board/Bot")->Unit(benchmark::kMicrosecond);
 
@@ -85,18 +86,18 @@ BENCHMARK(Bot)->Name("Board/Bot")->Unit(benchmark::kMicrosecond);
 /// without the editor; `limit` is the number of games per second that this requires.
 void Search(benchmark::State& state) {
     const Context context;
-    const auto frame = std::make_shared<BoardConfig>(FullBoard());
-    const BoardModel board(*frame);
+    const auto config = std::make_shared<BoardConfig>(FullBoard());
+    const BoardModel board(*config);
     BotPlayerNoVisual bot({});
     const SeedGenerationSettings endless{.TargetWinrate = 2};
     constexpr int Games = 1000;
     double start = Now();
     for (int game = 0; game < Games; ++game) bot.Play(board);
-    const double bare = Games / (Now() - start);
+    const double gamesPerSecond = Games / (Now() - start);
 
     const auto seeds = std::make_shared<SeedGenerationManager>();
     seeds->SetSettings(endless, {});
-    const auto search = seeds->StartSeedGeneration(frame);
+    const auto search = seeds->StartSeedGeneration(config);
     start = Now();
     for (auto _ : state) {
         Current<Loop>().Step(1.0f / 60);
@@ -104,7 +105,7 @@ void Search(benchmark::State& state) {
     }
     const auto games = static_cast<double>(search->GeneratedSeeds().size()) * endless.SimulationsCount;
     state.counters["games/s"] = games / (Now() - start);
-    state.counters["limit"] = bare * static_cast<double>(Core::ParallelBackground::Count()) / 1.3;
+    state.counters["limit"] = gamesPerSecond * static_cast<double>(Core::ParallelBackground::Count()) / 1.3;
     seeds->Dispose();
 }
 BENCHMARK(Search)->Name("Board/Search")->Unit(benchmark::kMillisecond)->Iterations(180);

@@ -66,7 +66,7 @@ void SceneFrame(benchmark::State& state) {
 }
 
 /// Uses one texture per picture and per text. In place of a text, it draws an empty texture of about the same size.
-void BareFrame(benchmark::State& state) {
+void PlainSdlFrame(benchmark::State& state) {
     Context context;
     const auto display = std::make_shared<Display>(Display::Kind::Picture, Screen, "");
     context.Set(display);
@@ -82,8 +82,8 @@ void BareFrame(benchmark::State& state) {
     int frame = 0;
     const auto draw = [&](SDL_Texture* texture, Pose pose, Vector2 size) {
         const Vector2 middle = Screen / 2 + pose.position * Vector2{UnitPixels, -UnitPixels};
-        const SDL_FRect place{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
-        SDL_RenderCopyExF(renderer, texture, nullptr, &place, -pose.degrees, nullptr, SDL_FLIP_NONE);
+        const SDL_FRect rect{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+        SDL_RenderCopyExF(renderer, texture, nullptr, &rect, -pose.degrees, nullptr, SDL_FLIP_NONE);
     };
     for (auto _ : state) {
         ++frame;
@@ -96,7 +96,7 @@ void BareFrame(benchmark::State& state) {
     }
 }
 
-BENCHMARK(BareFrame)->Unit(benchmark::kMicrosecond)->UseRealTime();
+BENCHMARK(PlainSdlFrame)->Unit(benchmark::kMicrosecond)->UseRealTime();
 BENCHMARK(SceneFrame)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 }  // namespace

@@ -31,13 +31,14 @@ namespace {
 constexpr Vector2 Size{540, 960};
 constexpr const char* Renderer = "software";
 
+/// Closes all windows, and those that open afterwards, until none has opened for some seconds.
 void CloseWindows() {
-    for (int quiet = 0; quiet < 3; ++quiet) {
+    for (int quietSeconds = 0; quietSeconds < 3; ++quietSeconds) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Button* button : root->GetAllInChildren<Button>()) {
                 if (button->Owner().Name != "Close") continue;
                 button->OnClick();
-                quiet = 0;
+                quietSeconds = 0;
                 break;
             }
         }
@@ -96,20 +97,20 @@ class Program {
 public:
     explicit Program(const char* argument) {
         const std::filesystem::path data = FullProfile().parent_path();
-        int ends[2];
-        if (pipe(ends) != 0) throw std::runtime_error("Can't create a pipe for the game's output");
+        int pipeEnds[2];
+        if (pipe(pipeEnds) != 0) throw std::runtime_error("Can't create a pipe for the game's output");
         _process = fork();
         if (_process == 0) {
-            dup2(ends[1], STDOUT_FILENO);
-            dup2(ends[1], STDERR_FILENO);
-            close(ends[0]);
+            dup2(pipeEnds[1], STDOUT_FILENO);
+            dup2(pipeEnds[1], STDERR_FILENO);
+            close(pipeEnds[0]);
             setenv("SDL_VIDEODRIVER", "dummy", true);
             setenv("XDG_DATA_HOME", data.c_str(), true);
             execl(GAME, GAME, "--size", "540x960", argument, nullptr);
             _exit(1);
         }
-        close(ends[1]);
-        _output = fdopen(ends[0], "r");
+        close(pipeEnds[1]);
+        _output = fdopen(pipeEnds[0], "r");
     }
     ~Program() {
         kill(_process, SIGKILL);
@@ -126,9 +127,9 @@ public:
     }
     double Megabytes() const {
         std::ifstream memory(fmt::format("/proc/{}/statm", _process));
-        double all = 0, used = 0;
-        memory >> all >> used;
-        return used * static_cast<double>(getpagesize()) / 1e6;
+        double total = 0, resident = 0;  // in pages
+        memory >> total >> resident;
+        return resident * static_cast<double>(getpagesize()) / 1e6;
     }
 
 private:
@@ -190,7 +191,7 @@ std::map<std::string, Button*> UsableButtons() {
 }
 
 /// Returns the CPU time of this thread in milliseconds, so that other programs do not distort the result.
-double BusyMilliseconds() {
+double CpuMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
@@ -201,26 +202,26 @@ void OpenAll(benchmark::State& state) {
     const RunningGame game(Renderer, Size, FullProfile());
     CloseWindows();
     for (const auto _ : state) {
-        double longest = 0;
+        double maxTime = 0;
         for (const auto& [path, first] : UsableButtons()) {
             const auto buttons = UsableButtons();
             const auto button = buttons.find(path);
             if (button == buttons.end()) continue;
             button->second->OnClick();
             for (int frame = 0; frame < 60; ++frame) {
-                const double start = BusyMilliseconds();
+                const double start = CpuMilliseconds();
                 game.Step();
-                longest = std::max(longest, BusyMilliseconds() - start);
+                maxTime = std::max(maxTime, CpuMilliseconds() - start);
             }
             if (!game.Service<IHomeScreen>().IsCurrent()) game.Service<IHomeScreen>().Enter();
             CloseWindows();
             const auto after = UsableButtons();
             const auto home =
-                std::ranges::find_if(after, [](const auto& one) { return one.first.ends_with("/Counter/Home"); });
+                std::ranges::find_if(after, [](const auto& entry) { return entry.first.ends_with("/Counter/Home"); });
             if (home != after.end()) home->second->OnClick();
             game.RunFor(0.5);
         }
-        state.counters["longest_ms"] = longest;
+        state.counters["longest_ms"] = maxTime;
         state.counters["limit_ms"] = 50;
     }
 }
@@ -251,18 +252,18 @@ void Minimised(benchmark::State& state) {
         Context context;
         context.Set(std::make_shared<DataFolder>(FullProfile()));
         const double start = Milliseconds();
-        std::clock_t before = 0;
+        std::clock_t startClock = 0;
         const Handle watch = Current<Loop>().Every(Phase::Update, [&] {
             const double time = Milliseconds() - start;
-            if (time > 3000 && before == 0) {
+            if (time > 3000 && startClock == 0) {
                 SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
                 SDL_PushEvent(&event);
-                before = std::clock();
+                startClock = std::clock();
             }
             if (time > 5000) Current<Application>().Quit();
         });
         Current<Application>().Run({.size = Size}, "", [] { Launch().Forget(); });
-        state.counters["percent"] = static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / 2 * 100;
+        state.counters["percent"] = static_cast<double>(std::clock() - startClock) / CLOCKS_PER_SEC / 2 * 100;
         state.counters["limit_percent"] = 5;
     }
 }

@@ -42,7 +42,7 @@ void LargeBoardFrame(benchmark::State& state, const char* renderer) {
 void StreetFrame(benchmark::State& state, const char* renderer, Vector2 size) {
     const RunningGame game(renderer, size);
     auto& locations = game.Service<LocationsManager>();
-    for (int done = 0; done < 2; ++done) {
+    for (int location = 0; location < 2; ++location) {
         locations.AddProgress(locations.CurrentLocationConfig().TotalRequiredLevelsAmount());
         locations.CompleteLocation(false);
     }
@@ -54,8 +54,8 @@ void StreetFrame(benchmark::State& state, const char* renderer, Vector2 size) {
     Current<Input>().Press(middle);
     int frame = 0;
     for (const auto _ : state) {
-        const float way = std::sin(static_cast<float>(++frame) / 20) * size.x / 3;
-        Current<Input>().Move(middle + Vector2{way, 0});
+        const float offset = std::sin(static_cast<float>(++frame) / 20) * size.x / 3;
+        Current<Input>().Move(middle + Vector2{offset, 0});
         game.Step();
     }
 }

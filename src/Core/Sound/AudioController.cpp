@@ -28,7 +28,7 @@ Task<> AudioController::PlayMusic(std::shared_ptr<const AudioAsset> music, float
     if (!play) {
         play = Start(_music, music, 0, music->Loop, volume);
         if (const auto leader = music->Accompanies.IsNull() ? nullptr : Find(_music, *music->Accompanies.Load()))
-            play->Voice->KeepTimeWith(leader->Voice);
+            play->Voice->StartInSyncWith(leader->Voice);
     }
     play->IsEnding = false;
     co_await Fade(play, music->FadeIn, token);

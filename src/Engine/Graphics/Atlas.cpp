@@ -62,16 +62,16 @@ void Pixels::SpreadColours() {
     const auto spread = [&](int lines, int lineStep, int length, int step) {
         for (int line = 0; line < lines; ++line) {
             uint32_t* const first = &argb[static_cast<size_t>(line) * lineStep];
-            for (int at = 0; at < length; ++at) {
-                uint32_t& pixel = first[static_cast<ptrdiff_t>(at) * step];
+            for (int i = 0; i < length; ++i) {
+                uint32_t& pixel = first[static_cast<ptrdiff_t>(i) * step];
                 if (pixel != 0) continue;
-                if (at > 0) pixel = (&pixel)[-step] & 0xFFFFFF;
-                if (pixel == 0 && at + 1 < length) pixel = (&pixel)[step] & 0xFFFFFF;
+                if (i > 0) pixel = (&pixel)[-step] & 0xFFFFFF;
+                if (pixel == 0 && i + 1 < length) pixel = (&pixel)[step] & 0xFFFFFF;
             }
         }
     };
-    spread(height, width, width, 1);
-    spread(width, 1, height, width);
+    spread(height, width, width, 1);  // along the rows
+    spread(width, 1, height, width);  // along the columns
 }
 
 // ---- Pages and patches ---------------------------------------------------------------------------------------------
@@ -90,12 +90,11 @@ AtlasPage::~AtlasPage() {
     if (texture) SDL_DestroyTexture(texture);
 }
 
-Patch::Patch(std::shared_ptr<AtlasPage> page, size_t row, int left, int width, Vector2 size)
-    : _page(std::move(page)), _row(row), _left(left) {
-    AtlasPage::Row& place = _page->rows[row];
-    place.taken.insert(std::ranges::lower_bound(place.taken, std::pair{left, 0}), {left, left + width});
-    _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(place.top + 1)} / _page->size,
-             size / _page->size};
+Patch::Patch(std::shared_ptr<AtlasPage> page, size_t rowIndex, int left, int paddedWidth, Vector2 size)
+    : _page(std::move(page)), _row(rowIndex), _left(left) {
+    AtlasPage::Row& row = _page->rows[rowIndex];
+    row.taken.insert(std::ranges::lower_bound(row.taken, std::pair{left, 0}), {left, left + paddedWidth});
+    _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(row.top + 1)} / _page->size, size / _page->size};
 }
 
 Patch& Patch::operator=(Patch&& other) noexcept {
@@ -120,7 +119,7 @@ void Patch::Free() {
 namespace {
 
 constexpr int PageWidth = 2048, PageHeight = 2048;
-constexpr int LargestShared = 640 * 640;  // pixels; a larger picture has a page of its own
+constexpr int MaxSharedArea = 640 * 640;  // in pixels; a larger picture has a page of its own
 constexpr int WhiteSize = 3;              // side of the white square in the corner of each page, above the rows
 
 struct Space {
@@ -128,10 +127,10 @@ struct Space {
     int left;
 };
 
-std::optional<Space> FindGap(const AtlasPage& page, int width, int height, int highest) {
+std::optional<Space> FindGap(const AtlasPage& page, int width, int height, int maxRowHeight) {
     for (size_t index = 0; index < page.rows.size(); ++index) {
         const AtlasPage::Row& row = page.rows[index];
-        if (row.height < height || row.height > highest) continue;
+        if (row.height < height || row.height > maxRowHeight) continue;
         int left = 0;
         for (const auto& [from, to] : row.taken) {
             if (from - left >= width) return Space{index, left};
@@ -142,9 +141,9 @@ std::optional<Space> FindGap(const AtlasPage& page, int width, int height, int h
     return {};
 }
 
-/// Finds space in a row of similar height, or else in a new one, or else in any that is high enough.
+/// Finds space in a row of similar height. If there is none, adds a row, or else uses any row that is high enough.
 std::optional<Space> FindSpace(AtlasPage& page, int width, int height) {
-    if (const auto place = FindGap(page, width, height, height + height / 8 + 2)) return place;
+    if (const auto space = FindGap(page, width, height, height + height / 8 + 2)) return space;
     const int top = page.rows.empty() ? WhiteSize : page.rows.back().top + page.rows.back().height;
     if (top + height > static_cast<int>(page.size.y)) return FindGap(page, width, height, PageHeight);
     page.rows.push_back({top, height, {}});
@@ -152,21 +151,21 @@ std::optional<Space> FindSpace(AtlasPage& page, int width, int height) {
 }
 
 /// Returns the picture with its outermost pixels repeated around it, as linear filtering reads beyond the edge.
-Pixels Framed(const Pixels& image) {
-    Pixels framed(image.width + 2, image.height + 2);
-    for (int y = 0; y < framed.height; ++y) {
+Pixels WithPadding(const Pixels& image) {
+    Pixels padded(image.width + 2, image.height + 2);
+    for (int y = 0; y < padded.height; ++y) {
         const uint32_t* from = &image.argb[static_cast<size_t>(std::clamp(y - 1, 0, image.height - 1)) * image.width];
-        uint32_t* to = &framed.argb[static_cast<size_t>(y) * framed.width];
+        uint32_t* to = &padded.argb[static_cast<size_t>(y) * padded.width];
         to[0] = from[0];
         std::copy_n(from, image.width, to + 1);
         to[image.width + 1] = from[image.width - 1];
     }
-    return framed;
+    return padded;
 }
 
 void Upload(const AtlasPage& page, const Pixels& image, int left, int top) {
-    const SDL_Rect place{left, top, image.width, image.height};
-    SDL_UpdateTexture(page.texture, &place, image.argb.data(), image.width * 4);
+    const SDL_Rect area{left, top, image.width, image.height};
+    SDL_UpdateTexture(page.texture, &area, image.argb.data(), image.width * 4);
 }
 
 }  // namespace
@@ -182,33 +181,33 @@ std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
     Pixels white(WhiteSize, WhiteSize);
     std::ranges::fill(white.argb, 0xFFFFFFFF);
     Upload(*page, white, 0, 0);
-    std::erase_if(_pages, [](const auto& known) { return known.expired(); });
+    std::erase_if(_pages, [](const auto& weakPage) { return weakPage.expired(); });
     _pages.push_back(page);
     return page;
 }
 
 Patch Atlas::Add(const Pixels& image) {
-    const Pixels framed = Framed(image);
-    const auto put = [&](const std::shared_ptr<AtlasPage>& page, Space place) {
-        Upload(*page, framed, place.left, page->rows[place.row].top);
-        return Patch(page, place.row, place.left, framed.width,
+    const Pixels padded = WithPadding(image);
+    const auto put = [&](const std::shared_ptr<AtlasPage>& page, Space space) {
+        Upload(*page, padded, space.left, page->rows[space.row].top);
+        return Patch(page, space.row, space.left, padded.width,
                      {static_cast<float>(image.width), static_cast<float>(image.height)});
     };
     const bool isLarge =
-        image.width * image.height > LargestShared || framed.width > PageWidth || framed.height > PageHeight / 2;
-    for (const auto& known : _pages) {
-        const auto page = known.lock();
+        image.width * image.height > MaxSharedArea || padded.width > PageWidth || padded.height > PageHeight / 2;
+    for (const auto& weakPage : _pages) {
+        const auto page = weakPage.lock();
         if (isLarge || !page || page->size != Vector2{PageWidth, PageHeight}) continue;
-        if (const auto place = FindSpace(*page, framed.width, framed.height)) return put(page, *place);
+        if (const auto space = FindSpace(*page, padded.width, padded.height)) return put(page, *space);
     }
-    const auto page = isLarge ? AddPage(framed.width, framed.height + WhiteSize) : AddPage(PageWidth, PageHeight);
+    const auto page = isLarge ? AddPage(padded.width, padded.height + WhiteSize) : AddPage(PageWidth, PageHeight);
     page->isOpaque = isLarge && std::ranges::all_of(image.argb, [](uint32_t pixel) { return pixel >> 24 == 255; });
-    return put(page, *FindSpace(*page, framed.width, framed.height));
+    return put(page, *FindSpace(*page, padded.width, padded.height));
 }
 
 void Atlas::Clear() {
-    for (const auto& known : _pages) {
-        const auto page = known.lock();
+    for (const auto& weakPage : _pages) {
+        const auto page = weakPage.lock();
         if (page && page->texture) SDL_DestroyTexture(std::exchange(page->texture, nullptr));
     }
     _pages.clear();

@@ -49,7 +49,8 @@ struct AtlasPage {
 class Patch {
 public:
     Patch() = default;
-    Patch(std::shared_ptr<AtlasPage> page, size_t row, int left, int width, Vector2 size);
+    /// Takes a part of a row. The padded width includes the repeated pixels around the picture; the size does not.
+    Patch(std::shared_ptr<AtlasPage> page, size_t rowIndex, int left, int paddedWidth, Vector2 size);
     Patch(Patch&& other) noexcept = default;
     Patch& operator=(Patch&& other) noexcept;
     ~Patch() { Free(); }

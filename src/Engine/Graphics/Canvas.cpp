@@ -44,13 +44,13 @@ void Canvas::Fit() {
     if (!IsRoot()) return;
     const Camera* camera = Camera::Of(Owner().Layer);
     const Vector2 size = Current<Display>().Size() / ScaleFactor();
-    Transform& place = GetTransform();
-    place.UseRect();
-    place.SetSize(size);
+    Transform& transform = GetTransform();
+    transform.UseRect();
+    transform.SetSize(size);
     if (!camera) return;
-    place.SetPosition(camera->GetTransform().Position());
-    place.SetRotation(camera->GetTransform().Rotation());
-    place.SetLocalScale(camera->ViewSize().y / size.y);
+    transform.SetPosition(camera->GetTransform().Position());
+    transform.SetRotation(camera->GetTransform().Rotation());
+    transform.SetLocalScale(camera->ViewSize().y / size.y);
 }
 
 }  // namespace Engine

@@ -11,16 +11,16 @@ namespace Engine {
 
 namespace {
 
-void Check(bool isFine, const char* what) {
-    if (!isFine) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+void Check(bool hasSucceeded, const char* message) {
+    if (!hasSucceeded) throw std::runtime_error(std::string(message) + ": " + SDL_GetError());
 }
 
 /// Throws if SDL found no display and fell back to an invisible one, unless SDL_VIDEODRIVER asks for that. The game
 /// would otherwise run unseen and never end.
 void CheckForDisplay() {
     const char* driver = SDL_GetCurrentVideoDriver();
-    const bool isWanted = SDL_getenv("SDL_VIDEODRIVER") != nullptr;
-    if (!isWanted && (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy"))
+    const bool isRequested = SDL_getenv("SDL_VIDEODRIVER") != nullptr;
+    if (!isRequested && (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy"))
         throw std::runtime_error("no display found; use --headless to play without one");
 }
 
@@ -65,8 +65,8 @@ int Display::Watch(void* display, SDL_Event* event) {
 }
 
 Vector2 Display::Size() const {
-    const bool isUpright = _stripSide == Side::Left || _stripSide == Side::Right;
-    return _size - (isUpright ? Vector2{_strip, 0} : Vector2{0, _strip});
+    const bool isVertical = _stripSide == Side::Left || _stripSide == Side::Right;
+    return _size - (isVertical ? Vector2{_strip, 0} : Vector2{0, _strip});
 }
 
 Vector2 Display::ToWindow(Vector2 point) const {
@@ -80,11 +80,11 @@ Vector2 Display::FromWindow(Vector2 pixel) const {
 }
 
 Vector2 Display::FitDesktop(Vector2 size) {
-    SDL_Rect room;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    SDL_Rect desktop;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0) return size;
     const float borders = 40;
     return size *
-           std::min({1.0f, (static_cast<float>(room.h) - borders) / size.y, static_cast<float>(room.w) / size.x});
+           std::min({1.0f, (static_cast<float>(desktop.h) - borders) / size.y, static_cast<float>(desktop.w) / size.x});
 }
 
 void Display::SetSize(Vector2 size) {
@@ -111,7 +111,7 @@ ScreenFacts Display::Facts() const {
     SDL_DisplayMode mode;
     SDL_RendererInfo renderer;
     if (SDL_GetCurrentDisplayMode(screen, &mode) == 0) facts.frequency = mode.refresh_rate;
-    if (SDL_GetRendererInfo(_renderer, &renderer) == 0) facts.largestTexture = renderer.max_texture_width;
+    if (SDL_GetRendererInfo(_renderer, &renderer) == 0) facts.maxTextureSize = renderer.max_texture_width;
     if (SDL_GetDisplayDPI(screen, &facts.dpi, nullptr, nullptr) != 0) facts.dpi = 0;
     return facts;
 }

@@ -20,7 +20,7 @@ class Painter;
 struct ScreenFacts {
     int frequency = 0;  ///< refresh rate in Hz
     float dpi = 0;
-    int largestTexture = 0;
+    int maxTextureSize = 0;  ///< width and height in pixels
 };
 
 /// The screen on which the game is drawn. Most tests draw nothing, but the screen still has a size for the layout.
@@ -44,11 +44,11 @@ public:
 
     enum class Side { Top, Bottom, Left, Right };
 
-    /// Returns the size of a window, scaled down if the desktop has no room for it.
+    /// Returns the size of a window, scaled down if it does not fit on the desktop.
     static Vector2 FitDesktop(Vector2 size);
 
     /// Reserves a strip along one side of the screen for an advert. Its thickness is in pixels; 0 ends the reservation.
-    /// The game is drawn and laid out on the rest.
+    /// The game is drawn and laid out on the remaining area.
     void ReserveStrip(Side side, float strip) {
         _strip = strip;
         _stripSide = side;

@@ -125,11 +125,13 @@ std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
         const auto* element = object->Get<LayoutElement>();
         const auto* fitter = object->Get<SizeFitter>();
         const float flexible = element ? On(element->Flexible, axis) : 0;
-        std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
+        std::optional<float> size, min;
+        if (element && element->MinSize) min = On(*element->MinSize, axis);
+        if (fitter && fitter->IsEnabled()) size = fitter->SizeOn(axis);
         if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
-        const std::optional<Vector2> min = element ? element->MinSize : std::nullopt;
-        if (!size) size = flexible > 0 ? On(min.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
-        children.push_back({object.get(), *size, min ? std::min(On(*min, axis), *size) : *size, flexible});
+        if (!size && flexible > 0) size = min.value_or(0);
+        if (!size) size = On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, std::min(min.value_or(*size), *size), flexible});
     }
     return children;
 }
@@ -140,30 +142,30 @@ LayoutGroup::Span LayoutGroup::InsideOn(Axis axis) const {
 }
 
 void LayoutGroup::Put(SceneObject& child, Axis axis, float from, float size) {
-    constexpr float Nothing = 0.01f;
-    Transform& place = child.GetTransform();
-    if (Vector2 own = place.Size(); std::abs(On(own, axis) - size) > Nothing) {
-        On(own, axis) = size;
-        place.SetSize(own);
+    constexpr float Tolerance = 0.01f;  // smaller differences are ignored
+    Transform& transform = child.GetTransform();
+    if (Vector2 newSize = transform.Size(); std::abs(On(newSize, axis) - size) > Tolerance) {
+        On(newSize, axis) = size;
+        transform.SetSize(newSize);
     }
-    const float at = from + On(place.Pivot(), axis) * size;
-    if (Vector2 own = place.LocalPosition(); std::abs(On(own, axis) - at) > Nothing) {
-        On(own, axis) = at;
-        place.SetLocalPosition(own);
+    const float pivot = from + On(transform.Pivot(), axis) * size;
+    if (Vector2 position = transform.LocalPosition(); std::abs(On(position, axis) - pivot) > Tolerance) {
+        On(position, axis) = pivot;
+        transform.SetLocalPosition(position);
     }
 }
 
 // ---- Rows and columns ----------------------------------------------------------------------------------------------
 
 Vector2 StackLayout::NaturalSize() const {
-    Vector2 needed;
+    Vector2 total;
     for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
         const auto children = ChildrenOn(axis);
-        float& size = On(needed, axis);
+        float& size = On(total, axis);
         for (const Child& child : children) size = axis == Along() ? size + child.size : std::max(size, child.size);
         if (axis == Along() && !children.empty()) size += Spacing * static_cast<float>(children.size() - 1);
     }
-    return needed + PaddingSize();
+    return total + PaddingSize();
 }
 
 void StackLayout::Arrange(Axis axis) {
@@ -178,24 +180,25 @@ void StackLayout::ArrangeAlong() {
     if (children.empty()) return;
     if (IsReversed != IsVertical) std::ranges::reverse(children);  // y points up, but a column runs downwards
     const Span inside = InsideOn(Along());
-    float spare = inside.size - Spacing * static_cast<float>(children.size() - 1), flexible = 0, yielding = 0;
+    float spare = inside.size - Spacing * static_cast<float>(children.size() - 1);  // negative if space is short
+    float flexible = 0, shrinkable = 0;
     for (const Child& child : children) {
         spare -= child.size;
         flexible += child.flexible;
-        yielding += child.size - child.min;
+        shrinkable += child.size - child.min;
     }
     if (spare > 0 && flexible > 0) {
         for (Child& child : children) child.size += spare * child.flexible / flexible;
         spare = 0;
-    } else if (spare < 0 && yielding > 0) {
-        const float part = std::min(-spare / yielding, 1.0f);
-        for (Child& child : children) child.size -= (child.size - child.min) * part;
-        spare += yielding * part;
+    } else if (spare < 0 && shrinkable > 0) {
+        const float share = std::min(-spare / shrinkable, 1.0f);
+        for (Child& child : children) child.size -= (child.size - child.min) * share;
+        spare += shrinkable * share;
     }
-    float at = inside.from + spare * On(Alignment, Along());
+    float position = inside.from + spare * On(Alignment, Along());
     for (const Child& child : children) {
-        Put(*child.object, Along(), at, child.size);
-        at += child.size + Spacing;
+        Put(*child.object, Along(), position, child.size);
+        position += child.size + Spacing;
     }
 }
 
@@ -212,29 +215,31 @@ void StackLayout::ArrangeAcross(Axis axis) {
 
 namespace {
 
-int LinesFor(int count, int inLine) { return (count + inLine - 1) / inLine; }
+int LinesFor(int count, int cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; }
 
 }  // namespace
 
 /// Returns the number of cells in a line: a row, or a column if `IsVertical`.
-int GridLayout::CountInLine(int count) const {
-    const int along = IsVertical ? Rows : Columns, lines = IsVertical ? Columns : Rows;
-    const float step = On(CellSize + Spacing, Along());
-    const float room = On(GetTransform().Size() - PaddingSize() + Spacing, Along());
-    const int fitting = along > 0   ? along
-                        : lines > 0 ? LinesFor(count, lines)
-                                    : static_cast<int>((room + 0.01f) / std::max(step, 1.0f));
-    return std::clamp(fitting, 1, std::max(count, 1));
+int GridLayout::CellsPerLine(int count) const {
+    const int lines = IsVertical ? Columns : Rows;
+    int cells = IsVertical ? Rows : Columns;
+    if (cells <= 0 && lines > 0) cells = LinesFor(count, lines);
+    if (cells <= 0) {  // as many as fit
+        const float step = On(CellSize + Spacing, Along());
+        const float space = On(GetTransform().Size() - PaddingSize() + Spacing, Along());
+        cells = static_cast<int>((space + 0.01f) / std::max(step, 1.0f));
+    }
+    return std::clamp(cells, 1, std::max(count, 1));
 }
 
 Vector2 GridLayout::NaturalSize() const {
     const auto takesPart = [](const auto& child) { return TakesPart(*child); };
     const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), takesPart));
     if (count == 0) return PaddingSize();
-    const int inLine = CountInLine(count);
+    const int cellsPerLine = CellsPerLine(count);
     Vector2 cells;
-    On(cells, Along()) = static_cast<float>(Columns > 0 || Rows > 0 ? inLine : count);
-    On(cells, IsVertical ? Axis::Horizontal : Axis::Vertical) = static_cast<float>(LinesFor(count, inLine));
+    On(cells, Along()) = static_cast<float>(Columns > 0 || Rows > 0 ? cellsPerLine : count);
+    On(cells, IsVertical ? Axis::Horizontal : Axis::Vertical) = static_cast<float>(LinesFor(count, cellsPerLine));
     return cells * (CellSize + Spacing) - Spacing + PaddingSize();
 }
 
@@ -242,21 +247,26 @@ void GridLayout::Arrange(Axis axis) {
     const auto children = ChildrenOn(axis);
     const auto count = static_cast<int>(children.size());
     if (count == 0) return;
-    const int inLine = CountInLine(count), inLastLine = (count - 1) % inLine + 1;
-    const bool isAlong = axis == Along(), isReversed = axis == Axis::Horizontal ? Start.x > 0.5f : Start.y < 0.5f;
-    const int places = isAlong ? inLine : LinesFor(count, inLine);
-    const float cell = On(CellSize, axis), spacing = On(Spacing, axis);
-    const float length = (cell + spacing) * static_cast<float>(places) - spacing;
+    const int cellsPerLine = CellsPerLine(count), cellsInLastLine = (count - 1) % cellsPerLine + 1;
+    const bool isAlong = axis == Along();
+    const int cellsOnAxis = isAlong ? cellsPerLine : LinesFor(count, cellsPerLine);
+    const float cellSize = On(CellSize, axis), spacing = On(Spacing, axis);
+    const float length = (cellSize + spacing) * static_cast<float>(cellsOnAxis) - spacing;
     const Span inside = InsideOn(axis);
     const float from = inside.from + (inside.size - length) * On(Alignment, axis);
+
+    const bool spreadsLastLine = SpreadsLastRow && isAlong && cellsInLastLine < cellsPerLine;
+    const float spreadSpacing =
+        (length - cellSize * static_cast<float>(cellsInLastLine)) / static_cast<float>(cellsInLastLine + 1);
+    // Positions grow to the right and upwards, so cells that run to the left or downwards are counted from the end.
+    const bool countsDown = axis == Axis::Horizontal ? Start.x > 0.5f : Start.y >= 0.5f;
     for (int i = 0; i < count; ++i) {
-        const bool isSpread = SpreadsLastRow && isAlong && i >= count - inLastLine && inLastLine < inLine;
-        const int number = isAlong ? i % inLine : i / inLine, last = (isSpread ? inLastLine : places) - 1;
-        const float gap =
-            isSpread ? (length - cell * static_cast<float>(inLastLine)) / static_cast<float>(inLastLine + 1) : spacing;
-        const bool countsDown = isReversed != (axis == Axis::Vertical);  // y points up, but the first row is on top
-        const float place = (cell + gap) * static_cast<float>(countsDown ? last - number : number);
-        Put(*children[static_cast<size_t>(i)].object, axis, from + (isSpread ? gap : 0) + place, cell);
+        const bool isSpread = spreadsLastLine && i >= count - cellsInLastLine;
+        const int index = isAlong ? i % cellsPerLine : i / cellsPerLine;
+        const int last = (isSpread ? cellsInLastLine : cellsOnAxis) - 1;
+        const float gap = isSpread ? spreadSpacing : spacing;
+        const float offset = (cellSize + gap) * static_cast<float>(countsDown ? last - index : index);
+        Put(*children[static_cast<size_t>(i)].object, axis, from + (isSpread ? gap : 0) + offset, cellSize);
     }
 }
 

@@ -62,7 +62,7 @@ class LayoutElement final : public Component, public INaturalSize {
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;                ///< the highest one on the object applies; texts and layouts have 0
+    int Priority = 1;                ///< of this size, if the object has several; texts and layouts have 0
     std::optional<Vector2> MinSize;  ///< minimum size if space is short; by default, it does not shrink
     Vector2 Flexible;                ///< share of the remaining space, relative to that of the others
     bool IgnoresLayout = false;
@@ -84,7 +84,7 @@ public:
 protected:
     struct Child {
         SceneObject* object;
-        float size;
+        float size;      ///< preferred size
         float min;       ///< minimum size if space is short
         float flexible;  ///< share of the remaining space
     };
@@ -141,7 +141,7 @@ public:
 
 private:
     Axis Along() const { return IsVertical ? Axis::Vertical : Axis::Horizontal; }
-    int CountInLine(int count) const;
+    int CellsPerLine(int count) const;
     void Arrange(Axis axis) override;
 };
 

@@ -43,10 +43,10 @@ public:
     const Matrix& ToPixels() const { return _view; }
 
     /// Draws a sprite into a rectangle of an object. The borders of the sprite are not stretched.
-    void Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, const Filling& filling = {});
+    void Draw(const Sprite& sprite, const Matrix& toWorld, Rect rect, Colour colour, const Filling& filling = {});
 
     /// Draws a plain rectangle.
-    void Fill(const Matrix& toWorld, Rect place, Colour colour, Blend blend = Blend::Normal);
+    void Fill(const Matrix& toWorld, Rect rect, Colour colour, Blend blend = Blend::Normal);
 
     /// Draws triangles, given by three indices each, in the colours of their corners and optionally with a sprite.
     void Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices,
@@ -55,7 +55,8 @@ public:
     /// Draws a patch between four points of the window, in pixels: top left, top right, lower right, lower left.
     void Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Colour colour);
 
-    /// Clips what is drawn from now on to an axis-aligned rectangle of the world. Without one, nothing is clipped.
+    /// Clips everything that is drawn afterwards to an axis-aligned rectangle of the world. Without one, nothing is
+    /// clipped.
     void SetClip(std::optional<Rect> area);
 
 private:
@@ -69,11 +70,13 @@ private:
     };
     static Bytes ToBytes(Colour colour);
 
-    bool IsSeen(const Matrix& toPixels, Rect place) const;
+    bool IsOnScreen(const Matrix& toPixels, Rect rect) const;
     const Patch& PatchOf(const Sprite& sprite, float scale);
     void Use(const AtlasPage* page, Blend blend);
-    void Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour);
+    void AddRect(const Matrix& toPixels, Rect rect, Rect textureArea, Bytes colour);
+    void AddQuad(const std::array<Vector2, 4>& pixels, Rect textureArea, Bytes colour);
     void Flush();
+    void DrawTriangles();
 
     SDL_Renderer* _renderer;
     Atlas _atlas;

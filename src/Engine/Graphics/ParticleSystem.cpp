@@ -9,15 +9,15 @@
 namespace Engine {
 
 DESCRIBE(ParticleSystem::Burst) {
-    is.Stored<&Burst::Time>("Time");
-    is.Stored<&Burst::Count>("Count");
+    is.Stored<&Burst::time>("Time");
+    is.Stored<&Burst::count>("Count");
 }
 
 DESCRIBE(ParticleSheet) {
-    is.Stored<&ParticleSheet::Cycles>("Cycles");
-    is.Stored<&ParticleSheet::Columns>("Columns");
-    is.Stored<&ParticleSheet::Row>("Row");
-    is.Stored<&ParticleSheet::Frame>("Frame");
+    is.Stored<&ParticleSheet::cycles>("Cycles");
+    is.Stored<&ParticleSheet::columns>("Columns");
+    is.Stored<&ParticleSheet::row>("Row");
+    is.Stored<&ParticleSheet::progress>("Frame");
 }
 
 DESCRIBE(ParticleSystem) {
@@ -71,7 +71,7 @@ Matrix TiltedAt(Vector2 position, Vector2 tilt) {
     return {{y.x, 0}, {x.y * y.y, x.x}, position};
 }
 
-float FactorAt(const Curve& curve, float part) { return curve == Curve{} ? 1 : curve.At(part); }
+float FactorAt(const Curve& curve, float progress) { return curve == Curve{} ? 1 : curve.At(progress); }
 
 }  // namespace
 
@@ -79,23 +79,23 @@ ParticleSystem::ParticleSystem() : _random(Current<Seeds>().next++) {}
 
 // ---- Commands ------------------------------------------------------------------------------------------------------
 
-template<class Function> void ParticleSystem::ForAllBeneath(const Function& function) {
+template<class Function> void ParticleSystem::ForEachBelow(const Function& function) {
     for (ParticleSystem* system : Owner().GetAllInChildren<ParticleSystem>(IncludeInactive)) function(*system);
 }
 
 void ParticleSystem::Play() {
-    ForAllBeneath([](ParticleSystem& system) {
+    ForEachBelow([](ParticleSystem& system) {
         system._isPlaying = true;
         system._time = system._due = 0;
     });
 }
 
 void ParticleSystem::Stop() {
-    ForAllBeneath([](ParticleSystem& system) { system._isPlaying = false; });
+    ForEachBelow([](ParticleSystem& system) { system._isPlaying = false; });
 }
 
 void ParticleSystem::Clear() {
-    ForAllBeneath([](ParticleSystem& system) { system._particles.clear(); });
+    ForEachBelow([](ParticleSystem& system) { system._particles.clear(); });
 }
 
 void ParticleSystem::OnEnabled() {
@@ -113,14 +113,14 @@ float ParticleSystem::Pick(Range range) {
 }
 
 void ParticleSystem::Simulate(float seconds) {
-    constexpr float longestStep = 1.0f / 30;
-    for (; seconds > 0; seconds -= longestStep) {
-        const float step = std::min(seconds, longestStep);
+    constexpr float MaxStep = 1.0f / 30;
+    for (; seconds > 0; seconds -= MaxStep) {
+        const float step = std::min(seconds, MaxStep);
         Move(step);
         if (!_isPlaying) continue;
         for (const Burst& burst : Bursts) {
-            if (burst.Time >= _time && burst.Time < _time + step)
-                Emit(static_cast<int>(std::lround(Pick(burst.Count))));
+            if (burst.time >= _time && burst.time < _time + step)
+                Emit(static_cast<int>(std::lround(Pick(burst.count))));
         }
         _due += Rate * step;
         Emit(static_cast<int>(_due));
@@ -147,30 +147,30 @@ void ParticleSystem::Move(float seconds) {
 }
 
 void ParticleSystem::UpdateLook(Particle& particle) const {
-    const float part = particle.age / particle.lifetime;
-    particle.size = particle.startSize * FactorAt(SizeOverLife, part);
-    particle.colour = ColourAt(ColourOverLife, part);
-    particle.colour.a *= FactorAt(AlphaOverLife, part);
-    if (SheetOverLife && !Sprites.empty()) particle.picture = PictureAt(part);
+    const float progress = particle.age / particle.lifetime;
+    particle.size = particle.startSize * FactorAt(SizeOverLife, progress);
+    particle.colour = ColourAt(ColourOverLife, progress);
+    particle.colour.a *= FactorAt(AlphaOverLife, progress);
+    if (SheetOverLife && !Sprites.empty()) particle.picture = PictureAt(progress);
 }
 
-size_t ParticleSystem::PictureAt(float part) const {
+size_t ParticleSystem::PictureAt(float progress) const {
     const ParticleSheet& sheet = *SheetOverLife;
-    const float place = (sheet.Frame == Curve{} ? part : sheet.Frame.At(part)) * sheet.Cycles;
-    const float shown = place > 0 ? place - std::ceil(place) + 1 : 0;  // a finished animation shows its last picture
-    const auto row = static_cast<size_t>(sheet.Columns > 0 ? sheet.Columns : std::ssize(Sprites));
-    const size_t picture = std::min(static_cast<size_t>(shown * static_cast<float>(row)), row - 1);
-    return (picture + static_cast<size_t>(sheet.Row) * row) % Sprites.size();
+    const float cycles = (sheet.progress == Curve{} ? progress : sheet.progress.At(progress)) * sheet.cycles;
+    const float inCycle = cycles > 0 ? cycles - std::ceil(cycles) + 1 : 0;  // 1 after the last cycle, not 0
+    const auto columns = static_cast<size_t>(sheet.columns > 0 ? sheet.columns : std::ssize(Sprites));
+    const size_t column = std::min(static_cast<size_t>(inCycle * static_cast<float>(columns)), columns - 1);
+    return (column + static_cast<size_t>(sheet.row) * columns) % Sprites.size();
 }
 
 void ParticleSystem::Emit(int count) {
-    const Matrix place = StaysBehind ? GetTransform().ToWorld() : Matrix{};
-    const float unit = PixelLength(), scale = place.up.Length();
-    constexpr int MaxOfAll = 14000;
-    for (; count > 0 && std::ssize(_particles) < std::min(MaxCount, MaxOfAll); --count) {
+    const Matrix toParticles = StaysBehind ? GetTransform().ToWorld() : Matrix{};  // from local coordinates
+    const float unit = PixelLength(), scale = toParticles.up.Length();
+    constexpr int MaxParticles = 14000;
+    for (; count > 0 && std::ssize(_particles) < std::min(MaxCount, MaxParticles); --count) {
         Particle& particle = _particles.emplace_back();
-        particle.position = place * (Vector2{Pick({-0.5f, 0.5f}), Pick({-0.5f, 0.5f})} * Area * unit);
-        particle.velocity = place.Turn(ToDirection(Pick(Direction)) * Pick(Speed) * unit);
+        particle.position = toParticles * (Vector2{Pick({-0.5f, 0.5f}), Pick({-0.5f, 0.5f})} * Area * unit);
+        particle.velocity = toParticles.Turn(ToDirection(Pick(Direction)) * Pick(Speed) * unit);
         particle.rotation = Pick(Rotation);
         particle.spin = Pick(Spin);
         particle.tilt = {Pick(Tilt), Pick(Tilt)};
@@ -183,7 +183,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::Draw(Painter& painter, Colour tint) {
-    const Matrix place = StaysBehind ? Matrix{} : GetTransform().ToWorld();
+    const Matrix toWorld = StaysBehind ? Matrix{} : GetTransform().ToWorld();
     for (const Particle& particle : _particles) {
         if (particle.picture >= Sprites.size() || !Sprites[particle.picture]) continue;
         const Sprite& sprite = *Sprites[particle.picture];
@@ -195,7 +195,7 @@ void ParticleSystem::Draw(Painter& painter, Colour tint) {
             area.min.x -= size.x * *Stretch;
             area.size.x += size.x * *Stretch;
         }
-        painter.Draw(sprite, place * TiltedAt(particle.position, particle.tilt) * Matrix::Of({}, rotation, {1, 1}),
+        painter.Draw(sprite, toWorld * TiltedAt(particle.position, particle.tilt) * Matrix::Of({}, rotation, {1, 1}),
                      area, colour * particle.colour * tint, {.blend = blend});
     }
 }

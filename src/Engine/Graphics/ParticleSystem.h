@@ -31,10 +31,10 @@ struct Particle {
 /// Lets each particle play the sprites, or one row of them, as an animation.
 struct ParticleSheet {
     DESCRIBED_STRUCT(ParticleSheet)
-    float Cycles = 1;
-    int Columns = 0;  ///< sprites per row; with 0, all sprites are one row
-    int Row = 0;
-    Curve Frame;  ///< progress of the animation over the particle's life, both from 0 to 1; linear by default
+    float cycles = 1;
+    int columns = 0;  ///< sprites per row; with 0, all sprites are one row
+    int row = 0;
+    Curve progress;  ///< of the animation over the particle's life, both from 0 to 1; linear by default
 };
 
 /// Emits small moving pictures, such as sparks, crumbs or confetti.
@@ -48,8 +48,8 @@ public:
 
     struct Burst {
         DESCRIBED_STRUCT(Burst)
-        float Time = 0;
-        Range Count{10, 10};
+        float time = 0;
+        Range count{10, 10};
     };
 
     std::vector<std::shared_ptr<const Sprite>> Sprites;  ///< each particle shows a random one
@@ -84,7 +84,7 @@ public:
     Curve AlphaOverLife;
     std::vector<Colour> ColourOverLife;  ///< spread evenly over the life
     bool StaysBehind = false;            ///< particles do not follow the object when it moves
-    std::optional<float> Stretch;        ///< points particles in their direction, with a tail of this many widths
+    std::optional<float> Stretch;        ///< points particles in their direction, and adds a tail of this many widths
     Blend blend = Blend::Normal;
 
     /// Starts the emission from the beginning; existing particles continue. Like `Stop` and `Clear`, it also applies to
@@ -108,9 +108,9 @@ private:
     void Emit(int count);
     void Move(float seconds);
     void UpdateLook(Particle& particle) const;
-    size_t PictureAt(float part) const;
+    size_t PictureAt(float progress) const;
     float Pick(Range range);
-    template<class Function> void ForAllBeneath(const Function& function);
+    template<class Function> void ForEachBelow(const Function& function);
 
     std::vector<Particle> _particles;
     std::minstd_rand _random;

@@ -34,17 +34,17 @@ SDL_Texture* Scale(SDL_Renderer* renderer, SDL_Texture* page, const ScaledPictur
 void ScaledPictures::Free::operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
 
 SDL_Texture* ScaledPictures::Find(SDL_Renderer* renderer, SDL_Texture* page, const Look& look) {
-    const auto [known, isNew] = _pictures.try_emplace(look);
-    Picture& picture = known->second;
+    const auto [entry, isNew] = _pictures.try_emplace(look);
+    Picture& picture = entry->second;
     picture.lastFrame = _frame;
     if (!isNew && !picture.copy) picture.copy.reset(Scale(renderer, page, look));
     return picture.copy.get();
 }
 
 void ScaledPictures::EndFrame() {
-    constexpr int Kept = 10;  // in frames; a moving picture alternates between two sizes, as its edges are rounded
+    constexpr int MaxAge = 10;  // in frames; a moving picture alternates between two sizes, as its edges are rounded
     ++_frame;
-    std::erase_if(_pictures, [this](const auto& known) { return _frame - known.second.lastFrame > Kept; });
+    std::erase_if(_pictures, [this](const auto& entry) { return _frame - entry.second.lastFrame > MaxAge; });
 }
 
 }  // namespace Engine

@@ -22,39 +22,35 @@ DESCRIBE(Cutout) {
 
 namespace {
 
-/// Fills a rectangle except for a hole with round corners, whose edge fades outwards.
-void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, float rounding, float softness,
-                Colour colour) {
-    if (hole.size.x <= 0 || hole.size.y <= 0) return painter.Fill(toWorld, place, colour);
-    const Vector2 holeEnd = hole.Max();
-    rounding = std::clamp(rounding, 0.0f, std::min(hole.size.x, hole.size.y) / 2);
-    const float pixels = std::max((painter.ToPixels() * toWorld).up.Length(), 0.001f);
-    softness = std::max(softness, 1 / pixels);  // at least one pixel, for a smooth edge
+/// A hole with round corners, whose edge fades outwards.
+struct Hole {
+    Rect rect;
+    float rounding;  // radius of the corners
+    float softness;  // width of the edge
+};
 
-    // Four plain rectangles around the bounds of the hole.
-    const Vector2 end = place.Max(), from{std::clamp(hole.min.x - softness, place.min.x, end.x),
-                                          std::clamp(hole.min.y - softness, place.min.y, end.y)};
-    const Vector2 to{std::clamp(holeEnd.x + softness, from.x, end.x), std::clamp(holeEnd.y + softness, from.y, end.y)};
-    painter.Fill(toWorld, {{place.min.x, to.y}, {place.size.x, end.y - to.y}}, colour);
-    painter.Fill(toWorld, {place.min, {place.size.x, from.y - place.min.y}}, colour);
-    painter.Fill(toWorld, {{place.min.x, from.y}, {from.x - place.min.x, to.y - from.y}}, colour);
-    painter.Fill(toWorld, {{to.x, from.y}, {end.x - to.x, to.y - from.y}}, colour);
+float PixelsPerLocalUnit(const Painter& painter, const Matrix& toWorld) {
+    return std::max((painter.ToPixels() * toWorld).up.Length(), 0.001f);
+}
 
-    // The area between these bounds and the hole. For each point on the edge of the hole: a transparent vertex, an
-    // opaque one, and the nearest corner of the bounds.
-    constexpr float farthest = 0.2f;  // largest distance in pixels between the round edge and its straight segments
-    const float anglePerStep = 2 * std::acos(1 - std::min(farthest / ((rounding + softness) * pixels), 1.0f));
+/// Fills the area between a hole and the bounds of its soft edge. Nothing is drawn outside the rectangle.
+void FillEdge(Painter& painter, const Matrix& toWorld, Rect rect, const Hole& hole, Colour colour) {
+    constexpr float MaxDeviation = 0.2f;  // in pixels, of the straight segments from the round edge
+    const float radius = (hole.rounding + hole.softness) * PixelsPerLocalUnit(painter, toWorld);
+    const float anglePerStep = 2 * std::acos(1 - std::min(MaxDeviation / radius, 1.0f));
     const int stepsPerCorner = static_cast<int>(std::ceil(std::numbers::pi_v<float> / 2 / anglePerStep));
+
+    // For each point on the edge of the hole: a transparent vertex, an opaque one, and the nearest corner of the
+    // bounds.
     std::vector<Vertex> vertices;
-    std::vector<int> indices;
-    const auto add = [&](Vector2 point, float alpha) {
-        const Vector2 inside{std::clamp(point.x, place.min.x, end.x), std::clamp(point.y, place.min.y, end.y)};
+    const auto add = [&, end = rect.Max()](Vector2 point, float alpha) {
+        const Vector2 inside{std::clamp(point.x, rect.min.x, end.x), std::clamp(point.y, rect.min.y, end.y)};
         vertices.push_back({toWorld * inside, colour.WithAlpha(colour.a * alpha), {}});
     };
     for (int corner = 0; corner < 4; ++corner) {
         const Vector2 side{corner == 0 || corner == 3 ? 1.0f : -1.0f, corner < 2 ? 1.0f : -1.0f};
-        const Vector2 outer = hole.Center() + side * (hole.size / 2 + Vector2{softness, softness});
-        const Vector2 middle = hole.Center() + side * (hole.size / 2 - Vector2{rounding, rounding});
+        const Vector2 outer = hole.rect.Center() + side * (hole.rect.size / 2 + Vector2{hole.softness, hole.softness});
+        const Vector2 middle = hole.rect.Center() + side * (hole.rect.size / 2 - Vector2{hole.rounding, hole.rounding});
         for (int step = 0; step <= stepsPerCorner; ++step) {
             const float angle =
                 (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(stepsPerCorner)) *
@@ -62,26 +58,48 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
             // Where two corners meet, their vertices must be identical, or gaps appear between the triangles.
             const auto clean = [](float part) { return std::abs(part) < 1e-6f ? 0 : part; };
             const Vector2 direction{clean(std::cos(angle)), clean(std::sin(angle))};
-            add(middle + direction * rounding, 0);
-            add(middle + direction * (rounding + softness), 1);
+            add(middle + direction * hole.rounding, 0);
+            add(middle + direction * (hole.rounding + hole.softness), 1);
             add(outer, 1);
         }
     }
+    std::vector<int> indices;
     const int count = static_cast<int>(vertices.size());
-    for (int at = 0; at < count; at += 3) {
-        const int next = (at + 3) % count;
-        indices.insert(indices.end(), {at, at + 1, next, next, at + 1, next + 1, at + 1, at + 2, next + 1});
+    for (int first = 0; first < count; first += 3) {
+        const int next = (first + 3) % count;
+        indices.insert(indices.end(),
+                       {first, first + 1, next, next, first + 1, next + 1, first + 1, first + 2, next + 1});
     }
     painter.Mesh(nullptr, vertices, indices);
+}
+
+/// Fills a rectangle except for a hole.
+void FillAround(Painter& painter, const Matrix& toWorld, Rect rect, Hole hole, Colour colour) {
+    if (hole.rect.size.x <= 0 || hole.rect.size.y <= 0) return painter.Fill(toWorld, rect, colour);
+    hole.rounding = std::clamp(hole.rounding, 0.0f, std::min(hole.rect.size.x, hole.rect.size.y) / 2);
+    const float pixel = 1 / PixelsPerLocalUnit(painter, toWorld);
+    hole.softness = std::max(hole.softness, pixel);  // at least one pixel, for a smooth edge
+
+    // Four plain rectangles around the bounds of the hole.
+    const Vector2 end = rect.Max(), holeEnd = hole.rect.Max();
+    const Vector2 from{std::clamp(hole.rect.min.x - hole.softness, rect.min.x, end.x),
+                       std::clamp(hole.rect.min.y - hole.softness, rect.min.y, end.y)};
+    const Vector2 to{std::clamp(holeEnd.x + hole.softness, from.x, end.x),
+                     std::clamp(holeEnd.y + hole.softness, from.y, end.y)};
+    painter.Fill(toWorld, {{rect.min.x, to.y}, {rect.size.x, end.y - to.y}}, colour);
+    painter.Fill(toWorld, {rect.min, {rect.size.x, from.y - rect.min.y}}, colour);
+    painter.Fill(toWorld, {{rect.min.x, from.y}, {from.x - rect.min.x, to.y - from.y}}, colour);
+    painter.Fill(toWorld, {{to.x, from.y}, {end.x - to.x, to.y - from.y}}, colour);
+    FillEdge(painter, toWorld, rect, hole, colour);
 }
 
 }  // namespace
 
 void Spotlight::Draw(Painter& painter, Colour tint) {
-    const Rect place = GetTransform().LocalRect();
-    const float radius = std::max(Radius, 0.0f) * place.size.x;
-    const Rect hole{place.min + Center * place.size - Vector2{radius, radius}, Vector2{radius, radius} * 2};
-    FillAround(painter, GetTransform().ToWorld(), place, hole, radius, Softness * place.size.x, colour * tint);
+    const Rect rect = GetTransform().LocalRect();
+    const float radius = std::max(Radius, 0.0f) * rect.size.x;
+    const Rect hole{rect.min + Center * rect.size - Vector2{radius, radius}, Vector2{radius, radius} * 2};
+    FillAround(painter, GetTransform().ToWorld(), rect, {hole, radius, Softness * rect.size.x}, colour * tint);
 }
 
 Rect Cutout::HoleRect() const {
@@ -96,7 +114,7 @@ bool Cutout::Covers(Vector2 worldPoint) const {
 }
 
 void Cutout::Draw(Painter& painter, Colour tint) {
-    FillAround(painter, GetTransform().ToWorld(), GetTransform().LocalRect(), HoleRect(), Rounding, Softness,
+    FillAround(painter, GetTransform().ToWorld(), GetTransform().LocalRect(), {HoleRect(), Rounding, Softness},
                colour * tint);
 }
 

@@ -19,8 +19,9 @@ Vector2 ReadSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return Damaged;
-    const auto number = [&](int at) {
-        return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
+    const auto number = [&](int offset) {
+        const unsigned char* bytes = head + offset;
+        return static_cast<float>(bytes[0] << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3]);
     };
     const Vector2 size{number(16), number(20)};
     return size.x > 0 && size.y > 0 ? size : Damaged;
@@ -31,14 +32,14 @@ class Borders {
 public:
     Sprite::Border Of(const std::filesystem::path& file) {
         const std::filesystem::path folder = file.parent_path();
-        auto known = _folders.find(folder);
-        if (known == _folders.end()) {
+        auto entry = _folders.find(folder);
+        if (entry == _folders.end()) {
             const std::filesystem::path source =
                 std::filesystem::path(ASSETS_FOLDER) / folder.lexically_relative(PICTURES_FOLDER);
-            known = _folders.emplace(folder, Read(source / "slices.json")).first;
+            entry = _folders.emplace(folder, Read(source / "slices.json")).first;
         }
-        const auto border = known->second.find(file.stem());
-        return border == known->second.end() ? Sprite::Border{} : border->second;
+        const auto border = entry->second.find(file.stem());
+        return border == entry->second.end() ? Sprite::Border{} : border->second;
     }
 
 private:
@@ -75,16 +76,18 @@ void Sprite::Load(Atlas& atlas, float scale) const {
 }
 
 void Sprite::Put(Atlas& atlas, const SpritePixels& pixels) const {
-    _finest = pixels.finest;
+    _maxScale = pixels.maxScale;
     _patches.clear();
-    for (const Pixels& image : pixels.halves) _patches.push_back(atlas.Add(image));
+    for (const Pixels& image : pixels.versions) _patches.push_back(atlas.Add(image));
 }
 
 /// Returns the smallest version that is still sharp at this scale, or null if there is none.
 const Patch* Sprite::Find(float scale) const {
-    if (_patches.empty() || _patches.front().IsLost() || (_finest < 1 && scale > _finest * 1.2f)) return nullptr;
+    constexpr float MaxEnlargement = 1.2f;  // of a picture that still looks sharp
+    if (_patches.empty() || _patches.front().IsLost()) return nullptr;
+    if (_maxScale < 1 && scale > _maxScale * MaxEnlargement) return nullptr;
     size_t index = 0;
-    for (float next = _finest / 2; index + 1 < _patches.size() && scale < next * 1.2f; next /= 2) ++index;
+    for (float next = _maxScale / 2; index + 1 < _patches.size() && scale < next * MaxEnlargement; next /= 2) ++index;
     return &_patches[index];
 }
 

@@ -40,10 +40,10 @@ private:
 
     std::filesystem::path _file;
 
-    // The picture on the graphics card: first in the highest resolution that was needed so far (`_finest`; 1 is that of
-    // the file), then in smaller versions, each half as large as the one before.
+    // The versions of the picture on the graphics card, as in `SpritePixels`. The first one has the highest resolution
+    // that was needed so far.
     mutable std::vector<Patch> _patches;
-    mutable float _finest = 0;
+    mutable float _maxScale = 0;
     mutable std::future<SpritePixels> _pixels;
 };
 

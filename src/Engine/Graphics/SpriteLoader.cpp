@@ -12,20 +12,20 @@ namespace Engine {
 
 /// A damaged picture is logged, and replaced by a transparent pixel so that it is not read again.
 SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) try {
-    constexpr int smallest = 32, count = 3;
+    constexpr int MinSize = 32, MaxVersions = 3;
     SpritePixels pixels;
     Pixels image = Pixels::Load(file);
-    for (; scale < pixels.finest * 0.6f && pixels.finest > 0.25f; pixels.finest /= 2) image = image.Halved();
+    for (; scale < pixels.maxScale * 0.6f && pixels.maxScale > 0.25f; pixels.maxScale /= 2) image = image.Halved();
     for (;;) {
         image.SpreadColours();
-        pixels.halves.push_back(std::move(image));
-        const Pixels& last = pixels.halves.back();
-        if (pixels.halves.size() == count || std::min(last.width, last.height) < smallest) return pixels;
+        pixels.versions.push_back(std::move(image));
+        const Pixels& last = pixels.versions.back();
+        if (pixels.versions.size() == MaxVersions || std::min(last.width, last.height) < MinSize) return pixels;
         image = last.Halved();
     }
 } catch (const std::exception& error) {
     Log::Error("{}", error.what());
-    return {.halves = {Pixels(1, 1)}};
+    return {.versions = {Pixels(1, 1)}};
 }
 
 SpriteLoader::SpriteLoader() {

@@ -14,11 +14,10 @@ namespace Engine {
 
 class Sprite;
 
-/// A picture in the resolution that the screen needs (`finest`; 1 is that of the file), and smaller versions of it,
-/// each half as large as the one before.
+/// A picture in the resolution that the screen needs, and smaller versions of it.
 struct SpritePixels {
-    float finest = 1;
-    std::vector<Pixels> halves;
+    float maxScale = 1;            ///< size of the first version; 1 is that of the file
+    std::vector<Pixels> versions;  ///< each is half as large as the one before
     static SpritePixels Read(const std::filesystem::path& file, float scale);
 };
 

@@ -49,9 +49,9 @@ void TileLayer::Arrange() {
     std::set<std::pair<int, int>> corners;
     for (const auto& [x, y] : _cells) corners.insert({{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}});
     for (const auto& [x, y] : corners) {
-        const size_t number =
+        const size_t sprite =
             !IsPainted(x - 1, y) * 1 + !IsPainted(x, y) * 2 + !IsPainted(x, y - 1) * 4 + !IsPainted(x - 1, y - 1) * 8;
-        _pieces.push_back({ToPoint(x, y), number});
+        _pieces.push_back({ToPoint(x, y), sprite});
     }
 }
 
@@ -62,7 +62,7 @@ void TileLayer::Draw(Painter& painter, Colour tint) {
     for (const auto& [x, y] : _cells) draw(Tile, ToPoint(x, y));
     if (Corners.size() != 16) return;
     if (_pieces.empty()) Arrange();
-    for (const Piece& piece : _pieces) draw(Corners[piece.number], piece.corner - Vector2{0.5f, 0.5f});
+    for (const Piece& piece : _pieces) draw(Corners[piece.sprite], piece.corner - Vector2{0.5f, 0.5f});
 }
 
 }  // namespace Engine

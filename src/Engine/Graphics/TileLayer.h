@@ -17,8 +17,8 @@ public:
     /// Drawn on every painted cell.
     std::shared_ptr<const Sprite> Tile;
 
-    /// Sixteen sprites for the corners of the grid, each of which covers a quarter of its four cells. The index is the
-    /// sum of the cells that are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
+    /// Sixteen sprites for the corners of the grid. Each covers a quarter of the four cells around its corner. Its
+    /// index is the sum of the cells that are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
     std::vector<std::shared_ptr<const Sprite>> Corners;
 
     void Paint(int x, int y);
@@ -26,8 +26,8 @@ public:
     void Clear();
     bool IsPainted(int x, int y) const { return _cells.contains({x, y}); }
 
-    /// In world coordinates.
-    Vector2 CellCorner(int x, int y) const;  ///< of the lower left corner
+    /// Return points of a cell in world coordinates.
+    Vector2 CellCorner(int x, int y) const;  ///< its lower left corner
     Vector2 CellCenter(int x, int y) const;
 
     Rect LocalBounds() const override;
@@ -36,7 +36,7 @@ public:
 private:
     struct Piece {
         Vector2 corner;  // in cells
-        size_t number;
+        size_t sprite;   // index in `Corners`
     };
     void Arrange();
 

@@ -19,8 +19,8 @@ void Trail::OnLateUpdate() {
     for (Point& point : _points) point.age += Current<Loop>().DeltaTime();
     std::erase_if(_points, [&](const Point& point) { return point.age > Time; });
     const Vector2 position = GetTransform().Position();
-    constexpr float still = 0.001f;
-    if (!_points.empty() && (position - _points.back().position).Length() < still)
+    constexpr float MinDistance = 0.001f;
+    if (!_points.empty() && (position - _points.back().position).Length() < MinDistance)
         _points.back().age = 0;
     else
         _points.push_back({position, 0});
@@ -35,12 +35,13 @@ void Trail::Draw(Painter& painter, Colour tint) {
         const Vector2 along =
             _points[std::min(index + 1, _points.size() - 1)].position - _points[index > 0 ? index - 1 : 0].position;
         const Vector2 side = Vector2{-along.y, along.x} / std::max(along.Length(), 0.0001f);
-        const float part = std::min(_points[index].age / Time, 1.0f), half = Lerp(Width, EndWidth, part) * pixel / 2;
-        const Colour here = (Colours.empty() ? Colour{}.WithAlpha(1 - part) : ColourAt(Colours, part)) * colour * tint;
+        const float age = std::min(_points[index].age / Time, 1.0f), half = Lerp(Width, EndWidth, age) * pixel / 2;
+        const Colour pointColour =
+            (Colours.empty() ? Colour{}.WithAlpha(1 - age) : ColourAt(Colours, age)) * colour * tint;
         // The outermost pixels fade, so that the edges are smooth.
         for (const auto& [distance, alpha] :
-             {std::pair{half + pixel, 0.0f}, {half, here.a}, {-half, here.a}, {-half - pixel, 0.0f}}) {
-            _vertices.push_back({_points[index].position + side * distance, here.WithAlpha(alpha), {}});
+             {std::pair{half + pixel, 0.0f}, {half, pointColour.a}, {-half, pointColour.a}, {-half - pixel, 0.0f}}) {
+            _vertices.push_back({_points[index].position + side * distance, pointColour.WithAlpha(alpha), {}});
         }
         if (index == 0) continue;
         const int first = static_cast<int>(_vertices.size()) - 4;

@@ -16,7 +16,7 @@ public:
     std::vector<Colour> Colours;  ///< spread evenly from the object to the end; without colours, the trail fades out
     Blend blend = Blend::Normal;
 
-    void Clear() { _points.clear(); }  ///< for objects that jump to another place
+    void Clear() { _points.clear(); }  ///< for objects that jump to another position
 
     void OnDisabled() override { Clear(); }
     void OnLateUpdate() override;
@@ -27,7 +27,7 @@ private:
         Vector2 position;  // in the world
         float age;
     };
-    std::vector<Point> _points;  // the newest one last
+    std::vector<Point> _points;  // from the oldest to the newest
     std::vector<Vertex> _vertices;
     std::vector<int> _indices;
 };

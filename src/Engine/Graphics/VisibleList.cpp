@@ -27,7 +27,7 @@ Rect Intersect(const Rect& a, const Rect& b) {
 const std::vector<VisibleList::Item>& VisibleList::Collect() {
     _items.clear();
     for (const auto& root : Current<Scene>().Roots()) Collect(*root, {});
-    std::ranges::sort(_items, {}, [](const Item& item) { return std::pair(item.sorting, item.place); });
+    std::ranges::sort(_items, {}, [](const Item& item) { return std::pair(item.sorting, item.treePosition); });
     return _items;
 }
 
@@ -39,13 +39,10 @@ void VisibleList::Collect(const SceneObject& object, Surroundings around) {
     for (const auto& component : object.Components()) {
         if (!component->IsActive()) continue;
         if (auto* visual = dynamic_cast<Visual*>(component.get())) {
-            _items.push_back({visual,
-                              {layers.IndexOf(visual->SortingLayer), visual->SortingOrder},
-                              _items.size(),
-                              1,
-                              object.Layer,
-                              {},
-                              true});
+            _items.push_back({.visual = visual,
+                              .sorting = {layers.IndexOf(visual->SortingLayer), visual->SortingOrder},
+                              .treePosition = _items.size(),
+                              .layer = object.Layer});
             clips |= visual->ClipsChildren();
         } else if (const auto* canvas = dynamic_cast<const Canvas*>(component.get())) {
             if (canvas->OverridesSorting) around.group = {layers.IndexOf(canvas->SortingLayer), canvas->SortingOrder};

@@ -13,11 +13,11 @@ public:
     struct Item {
         Visual* visual;
         Sorting sorting;
-        size_t place;  ///< position in the scene tree
-        float alpha;   ///< opacity of the groups around it
+        size_t treePosition;  ///< in the order of the scene tree
+        float alpha = 1;      ///< opacity of the groups around it
         int layer;
         std::optional<Rect> clip;  ///< in the world; nothing is drawn outside
-        bool isTouchable;          ///< no canvas or group around it blocks touches
+        bool isTouchable = true;   ///< no canvas or group around it blocks touches
     };
 
     const std::vector<Item>& Collect();

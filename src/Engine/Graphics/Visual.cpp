@@ -33,11 +33,11 @@ int SortingLayers::IndexOf(std::string_view name) const {
     return found == names.end() ? 0 : static_cast<int>(found - names.begin());
 }
 
-Colour ColourAt(const std::vector<Colour>& colours, float part) {
+Colour ColourAt(const std::vector<Colour>& colours, float progress) {
     if (colours.empty()) return {};
-    const float place = part * static_cast<float>(colours.size() - 1);
-    const size_t index = std::min(static_cast<size_t>(place), colours.size() - 1);
-    return Lerp(colours[index], colours[std::min(index + 1, colours.size() - 1)], place - static_cast<float>(index));
+    const float position = progress * static_cast<float>(colours.size() - 1);
+    const size_t index = std::min(static_cast<size_t>(position), colours.size() - 1);
+    return Lerp(colours[index], colours[std::min(index + 1, colours.size() - 1)], position - static_cast<float>(index));
 }
 
 Rect SpriteRenderer::LocalBounds() const {

@@ -24,7 +24,7 @@ struct Sorting {
     auto operator<=>(const Sorting&) const = default;
 };
 
-/// The base class of everything that can be seen. Inside a `SortingGroup` or `Canvas`, the sorting of the group
+/// The base class of all components that are drawn. Inside a `SortingGroup` or `Canvas`, the sorting of the group
 /// replaces that of the visual. With equal sorting, later objects of the scene tree are drawn over earlier ones.
 class Visual : public Component {
     DESCRIBED(Visual)
@@ -54,7 +54,7 @@ protected:
 };
 
 /// Interpolates between colours that are spread evenly from 0 to 1. Returns white if there are none.
-Colour ColourAt(const std::vector<Colour>& colours, float part);
+Colour ColourAt(const std::vector<Colour>& colours, float progress);
 
 /// Draws a sprite in the world, at the position of its object and with `PixelsPerUnit` pixels per unit.
 class SpriteRenderer final : public Visual {
@@ -71,7 +71,7 @@ public:
     void Draw(Painter& painter, Colour tint) override;
 };
 
-/// Gives its object and everything below it a common place in the drawing order.
+/// Gives its object and everything below it a common position in the drawing order.
 class SortingGroup final : public Component {
     DESCRIBED(SortingGroup)
 public:

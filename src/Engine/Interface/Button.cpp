@@ -31,8 +31,8 @@ DESCRIBE(Button) {
 
 namespace {
 
-/// The shortest time for which a press is visible, in seconds. Otherwise, a quick tap might never be drawn.
-constexpr double ShortestPress = 0.08;
+/// The minimum time for which a press is visible, in seconds. Otherwise, a quick tap might never be drawn.
+constexpr double MinPressTime = 0.08;
 
 /// Returns how much of the squeeze is left this many seconds after the release. It overshoots slightly.
 float Swing(double seconds) {
@@ -86,21 +86,22 @@ void Selectable::SetPressed(bool isPressed) {
 
 void Selectable::OnLateUpdate() {
     const double now = Current<Loop>().UnscaledTime();
-    const bool looksPressed = _isPressed || (_pressedAt >= 0 && now < _pressedAt + ShortestPress);
+    const bool looksPressed = _isPressed || (_pressedAt >= 0 && now < _pressedAt + MinPressTime);
     ApplyLook(!IsUsable() ? Look::Disabled : looksPressed ? Look::Pressed : Look::Normal);
-    Squeeze(_look == Look::Pressed ? 1 : _letGoAt >= 0 ? Swing(now - _letGoAt) : 0);
+    Squeeze(_look == Look::Pressed ? 1 : _releasedAt >= 0 ? Swing(now - _releasedAt) : 0);
 }
 
 /// Replaces a value until the look changes. If other code has set the value by then, it is not restored.
-template<class T> void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& other) {
-    _undoLook.push_back([owner = Link<Component>(&owner), &value, own = std::exchange(value, other), other] {
-        if (owner && value == other) value = own;
+template<class T> void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& replacement) {
+    const T original = std::exchange(value, replacement);
+    _undoLook.push_back([owner = Link<Component>(&owner), &value, original, replacement] {
+        if (owner && value == replacement) value = original;
     });
 }
 
 void Selectable::ApplyLook(Look look) {
     if (look == _look) return;
-    if (_look == Look::Pressed) _letGoAt = Current<Loop>().UnscaledTime();
+    if (_look == Look::Pressed) _releasedAt = Current<Loop>().UnscaledTime();
     _look = look;
     for (const auto& undo : std::exchange(_undoLook, {}) | std::views::reverse) undo();
     if (look == Look::Normal) return;
@@ -111,17 +112,19 @@ void Selectable::ApplyLook(Look look) {
         if (look == Look::Disabled && DisabledColour) Replace(*picture, picture->colour, *DisabledColour);
     }
     if (look == Look::Pressed && Content) {
-        const auto move = [content = Content](Vector2 way) {
-            if (content) content->GetTransform().SetLocalPosition(content->GetTransform().LocalPosition() + way);
+        const auto move = [content = Content](Vector2 offset) {
+            if (!content) return;
+            Transform& transform = content->GetTransform();
+            transform.SetLocalPosition(transform.LocalPosition() + offset);
         };
         move(PressedOffset);
         _undoLook.push_back([move, back = -PressedOffset] { move(back); });
     }
     if (look == Look::Disabled && DisabledLettering) {
-        for (const Link<Visual>& letters : Lettering) {
-            if (!letters) continue;
-            Replace(*letters, letters->colour, *DisabledLettering);
-            if (auto* label = dynamic_cast<Label*>(letters.Get())) Replace(*label, label->Shadow, std::nullopt);
+        for (const Link<Visual>& visual : Lettering) {
+            if (!visual) continue;
+            Replace(*visual, visual->colour, *DisabledLettering);
+            if (auto* label = dynamic_cast<Label*>(visual.Get())) Replace(*label, label->Shadow, std::nullopt);
         }
     }
 }
@@ -132,11 +135,11 @@ Vector2 Selectable::RestingScale() const {
     return _squeeze != 0 && scale == _squeezedScale ? _normalScale : scale;
 }
 
-void Selectable::Squeeze(float part) {
-    if (part == _squeeze) return;
+void Selectable::Squeeze(float amount) {
+    if (amount == _squeeze) return;
     _normalScale = RestingScale();
-    _squeeze = part;
-    _squeezedScale = _normalScale * Lerp(1, PressedScale, part);
+    _squeeze = amount;
+    _squeezedScale = _normalScale * Lerp(1, PressedScale, amount);
     GetTransform().SetLocalScale(_squeezedScale);
 }
 

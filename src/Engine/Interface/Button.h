@@ -46,13 +46,13 @@ private:
     enum class Look { Normal, Pressed, Disabled };
     void SetPressed(bool isPressed);
     void ApplyLook(Look look);
-    void Squeeze(float part);
-    template<class T> void Replace(Component& owner, T& value, const std::type_identity_t<T>& other);
+    void Squeeze(float amount);
+    template<class T> void Replace(Component& owner, T& value, const std::type_identity_t<T>& replacement);
 
     std::optional<int> _heldBy;  // ID of the pointer that holds it down
     bool _isPressed = false;
-    double _pressedAt = -1;
-    double _letGoAt = -1;
+    double _pressedAt = -1;   // time of the last press, or negative
+    double _releasedAt = -1;  // time when it last stopped looking pressed, or negative
 
     Look _look = Look::Normal;
     std::vector<std::function<void()>> _undoLook;

@@ -25,7 +25,7 @@ void Dropdown::OnCreated() {
     SetOptions(Options, _value);
     if (!List) return;
     _listPosition = List->GetTransform().AnchoredPosition();
-    _highest = List->GetTransform().Size().y;
+    _maxHeight = List->GetTransform().Size().y;
     List->SetActive(false);
 }
 
@@ -36,9 +36,9 @@ void Dropdown::SetOptions(std::vector<std::string> options, int value) {
 }
 
 void Dropdown::Set(int value) {
-    const int before = _value;
+    const int oldValue = _value;
     SetOptions(Options, value);
-    if (_value != before) OnChanged(_value);
+    if (_value != oldValue) OnChanged(_value);
 }
 
 void Dropdown::Open() {
@@ -67,20 +67,20 @@ void Dropdown::Open() {
 void Dropdown::PlaceList() {
     Transform& list = List->GetTransform();
     const auto heightOf = [](const SceneObject& object) { return object.GetTransform().Size().y; };
-    list.SetSize({list.Size().x, _highest});
+    list.SetSize({list.Size().x, _maxHeight});
     Current<Layouts>().Run();
-    const float margins = _highest - heightOf(*Rows->Parent());
-    const float height = std::min(_highest, heightOf(*Rows) + margins);
+    const float margins = _maxHeight - heightOf(*Rows->Parent());
+    const float height = std::min(_maxHeight, heightOf(*Rows) + margins);
     list.SetSize({list.Size().x, height});
     Current<Layouts>().Run();
 
     const auto* canvas = Owner().GetInParents<Canvas>();
     if (!canvas) return;
-    const Rect own = GetTransform().LocalRect();
+    const Rect rect = GetTransform().LocalRect();
     const Vector2 corner = list.LocalPosition() + list.LocalRect().min;
     if (canvas->GetTransform().ToLocal(GetTransform().ToWorld(corner)).y < canvas->GetTransform().LocalRect().min.y) {
-        const float gap = own.min.y - (corner.y + height);
-        list.SetLocalPosition(list.LocalPosition() + Vector2{0, own.Max().y + gap - corner.y});
+        const float gap = rect.min.y - (corner.y + height);
+        list.SetLocalPosition(list.LocalPosition() + Vector2{0, rect.Max().y + gap - corner.y});
     }
     List->SetParent(&canvas->Owner());
 }

@@ -37,7 +37,7 @@ private:
 
     int _value = 0;
     Vector2 _listPosition;      // position in the template
-    float _highest = 0;         // height in the template
+    float _maxHeight = 0;       // height in the template
     std::vector<Handle> _rows;  // listeners of the rows' buttons; empty while the list is closed
 };
 

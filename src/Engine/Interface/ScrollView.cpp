@@ -25,18 +25,18 @@ DESCRIBE(ScrollView) {
 
 namespace {
 
-constexpr float Friction = 0.135f;  // part of the speed that is left after a second
+constexpr float Friction = 0.135f;  // share of the speed that remains after a second
 constexpr float Spring = 18;        // higher values return faster from beyond the ends
-constexpr float SlowestSpeed = 10;
-constexpr float CatchSpeed = 200;  // a press on a list that scrolls faster only stops it
-constexpr float Reaction = 25;     // how quickly the speed adapts to that of the finger
+constexpr float MinSpeed = 10;      // slower content stops
+constexpr float CatchSpeed = 200;   // a press on a list that scrolls faster only stops it
+constexpr float Reaction = 25;      // how quickly the speed adapts to that of the finger
 constexpr float WheelStep = 120;
 
 /// Returns the rectangle of the content in the coordinates of the view.
 Rect ContentRect(const SceneObject& content) {
-    const Transform& place = content.GetTransform();
-    const Rect rect = place.LocalRect();
-    return {place.LocalPosition() + rect.min * place.LocalScale(), rect.size * place.LocalScale()};
+    const Transform& transform = content.GetTransform();
+    const Rect rect = transform.LocalRect();
+    return {transform.LocalPosition() + rect.min * transform.LocalScale(), rect.size * transform.LocalScale()};
 }
 
 }  // namespace
@@ -60,28 +60,29 @@ Vector2 ScrollView::OffsetFromPage() const {
     std::optional<Vector2> nearest;
     for (const auto& page : Content->Children()) {
         if (!page->IsActiveSelf()) continue;
-        const Vector2 place = page->GetTransform().LocalPosition() + page->GetTransform().LocalRect().Center();
-        const Vector2 way = middle - content.LocalPosition() - place * content.LocalScale();
-        const Vector2 possible = (way - Overshoot(way)) * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f};
-        if (!nearest || (possible - glide).Length() < (*nearest - glide).Length()) nearest = possible;
+        const Vector2 centre = page->GetTransform().LocalPosition() + page->GetTransform().LocalRect().Center();
+        const Vector2 distance = middle - content.LocalPosition() - centre * content.LocalScale();
+        const Vector2 reachable =
+            (distance - Overshoot(distance)) * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f};
+        if (!nearest || (reachable - glide).Length() < (*nearest - glide).Length()) nearest = reachable;
     }
     return -nearest.value_or(Vector2{});
 }
 
 void ScrollView::MoveBy(Vector2 distance) {
     if (!Content) return;
-    Transform& place = Content->GetTransform();
-    const Vector2 before = place.LocalPosition();
-    place.SetLocalPosition(before + distance * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f});
-    if (!IsElastic) place.SetLocalPosition(place.LocalPosition() - Overshoot());
-    if (place.LocalPosition() != before) OnMoved(Position());
+    Transform& transform = Content->GetTransform();
+    const Vector2 before = transform.LocalPosition();
+    transform.SetLocalPosition(before + distance * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f});
+    if (!IsElastic) transform.SetLocalPosition(transform.LocalPosition() - Overshoot());
+    if (transform.LocalPosition() != before) OnMoved(Position());
 }
 
 Vector2 ScrollView::Position() const {
     if (!Content) return {};
     const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
-    const Vector2 room = content.size - view.size, hidden = view.min - content.min;
-    return {room.x > 0 ? hidden.x / room.x : 0, room.y > 0 ? hidden.y / room.y : 1};
+    const Vector2 range = content.size - view.size, hidden = view.min - content.min;
+    return {range.x > 0 ? hidden.x / range.x : 0, range.y > 0 ? hidden.y / range.y : 1};
 }
 
 void ScrollView::SetPosition(Vector2 position) {
@@ -97,20 +98,20 @@ void ScrollView::Show(const SceneObject& part) {
     const Rect view = GetTransform().LocalRect();
     const auto corners = part.GetTransform().WorldCorners();
     const Vector2 min = GetTransform().ToLocal(corners[0]), max = GetTransform().ToLocal(corners[2]);
-    const auto way = [](float viewMin, float viewMax, float from, float to) {
+    const auto shift = [](float viewMin, float viewMax, float from, float to) {
         return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0;
     };
     Stop();
     _seeksPage = false;
-    MoveBy({way(view.min.x, view.Max().x, min.x, max.x), way(view.min.y, view.Max().y, min.y, max.y)});
+    MoveBy({shift(view.min.x, view.Max().x, min.x, max.x), shift(view.min.y, view.Max().y, min.y, max.y)});
 }
 
 Vector2 ScrollView::NaturalSize() const {
     return Content ? Vector2{NaturalWidth(*Content), NaturalHeight(*Content)} : Vector2{-1, -1};
 }
 
-bool ScrollView::WantsDrag(Vector2 way) const {
-    return IsInteractable && Content && (std::abs(way.x) > std::abs(way.y) ? IsHorizontal : IsVertical);
+bool ScrollView::WantsDrag(Vector2 direction) const {
+    return IsInteractable && Content && (std::abs(direction.x) > std::abs(direction.y) ? IsHorizontal : IsVertical);
 }
 
 bool ScrollView::CatchesPress() {
@@ -121,19 +122,19 @@ bool ScrollView::CatchesPress() {
 
 void ScrollView::OnBeginDrag(const PointerEvent&) {
     _isDragged = true;
-    _moved = {};
+    _dragged = {};
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_isDragged || !Content) return;
     Vector2 distance = event.DeltaOn(Owner());
-    const Vector2 beyond = Overshoot(), furthest = GetTransform().Size() / 2;
-    const auto hold = [](float& distance, float beyond, float furthest) {  // the further out, the less it moves
-        if (beyond * distance > 0) distance *= 1 - std::min(std::abs(beyond) / furthest, 1.0f);
+    const Vector2 overshoot = Overshoot(), maxOvershoot = GetTransform().Size() / 2;
+    const auto resist = [](float& distance, float overshoot, float max) {  // the further out, the less it moves
+        if (overshoot * distance > 0) distance *= 1 - std::min(std::abs(overshoot) / max, 1.0f);
     };
-    hold(distance.x, beyond.x, furthest.x);
-    hold(distance.y, beyond.y, furthest.y);
-    _moved += distance;
+    resist(distance.x, overshoot.x, maxOvershoot.x);
+    resist(distance.y, overshoot.y, maxOvershoot.y);
+    _dragged += distance;
     MoveBy(distance);
 }
 
@@ -162,26 +163,26 @@ void ScrollView::OnLateUpdate() {
     const Vector2 size = Content->GetTransform().Size();
     const bool isResized = std::exchange(_contentSize, size) != size;
     if (_isDragged) {
-        _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * Reaction, 1.0f));
+        _velocity = Lerp(_velocity, std::exchange(_dragged, {}) / seconds, std::min(seconds * Reaction, 1.0f));
         return;
     }
     if (isResized) MoveBy(-Overshoot());  // corrected at once; only a drag springs back
-    Vector2 beyond = Overshoot();
-    if (_seeksPage && beyond == Vector2{}) beyond = OffsetFromPage();
-    if (_velocity.Length() < SlowestSpeed && beyond.Length() < 0.5f) {
+    Vector2 offset = Overshoot();
+    if (_seeksPage && offset == Vector2{}) offset = OffsetFromPage();
+    if (_velocity.Length() < MinSpeed && offset.Length() < 0.5f) {
         Stop();
-        return MoveBy(-beyond);
+        return MoveBy(-offset);
     }
-    const auto glide = [seconds](float& velocity, float beyond) {
-        if (beyond == 0) {
+    const auto glide = [seconds](float& velocity, float offset) {
+        if (offset == 0) {
             velocity *= std::pow(Friction, seconds);
         } else {  // a spring that returns without oscillating
             const float step = Spring * seconds;
-            velocity = (velocity - beyond * Spring * step) / ((1 + step) * (1 + step));
+            velocity = (velocity - offset * Spring * step) / ((1 + step) * (1 + step));
         }
     };
-    glide(_velocity.x, beyond.x);
-    glide(_velocity.y, beyond.y);
+    glide(_velocity.x, offset.x);
+    glide(_velocity.y, offset.y);
     MoveBy(_velocity * seconds);
 }
 

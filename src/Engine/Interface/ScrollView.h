@@ -40,7 +40,7 @@ public:
 
     Vector2 NaturalSize() const override;
 
-    bool WantsDrag(Vector2 way) const override;
+    bool WantsDrag(Vector2 direction) const override;
     bool CatchesPress() override;
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -56,7 +56,7 @@ private:
 
     Vector2 _contentSize;
     Vector2 _velocity;
-    Vector2 _moved;  // distance of the drag in this frame
+    Vector2 _dragged;  // distance of the drag in this frame
     bool _isDragged = false;
     bool _seeksPage = false;
 };

@@ -22,7 +22,7 @@ public:
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override { Follow(event); }
-    bool WantsDrag(Vector2 way) const override { return std::abs(way.x) >= std::abs(way.y); }
+    bool WantsDrag(Vector2 direction) const override { return std::abs(direction.x) >= std::abs(direction.y); }
     void OnCreated() override { SetSilently(_value); }
 
 private:

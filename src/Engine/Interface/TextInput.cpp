@@ -59,10 +59,10 @@ void TextInput::BeginEdit() {
     if (IsEditing() || !IsUsable()) return;
     Input& input = Current<Input>();
     _keyboard = input.AskForKeyboard(ScreenArea());
-    _presses = input.OnPress.Listen([this](Vector2 place) { OnPress(place); });
+    _presses = input.OnPress.Listen([this](Vector2 point) { OnPress(point); });
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
-    _isMarked = IsForNumbers;
+    _isAllSelected = IsForNumbers;
     Show();
 }
 
@@ -74,10 +74,10 @@ void TextInput::EndEdit() {
     OnEndEdit(_value);
 }
 
-/// Ends editing when the player presses elsewhere. Applies what was written in this frame first, so that whatever is
-/// pressed finds the final text.
-void TextInput::OnPress(Vector2 place) {
-    const SceneObject* target = Current<Input>().TargetAt(place);
+/// Ends editing when the player presses elsewhere. Applies what was written in this frame first, so that the pressed
+/// object finds the final text.
+void TextInput::OnPress(Vector2 point) {
+    const SceneObject* target = Current<Input>().TargetAt(point);
     if (target && target->IsInside(Owner())) return;
     const Link<TextInput> self(this);
     if (_beganInFrame != Current<Loop>().FrameCount()) Write(Current<Input>().Strokes());
@@ -91,7 +91,7 @@ void TextInput::OnPointerUp(const PointerEvent& event) {
     BeginEdit();
     if (!IsEditing() || !Text) return;
     _caret = Text->CharacterAt(event.PositionOn(Text->Owner()));
-    _isMarked = IsForNumbers;
+    _isAllSelected = IsForNumbers;
     Show();
 }
 
@@ -103,15 +103,15 @@ void TextInput::OnDisabled() {
 /// Returns the next text input that can be edited, or null. Searches the nearest parents first, and skips text inputs
 /// that are covered by something else.
 TextInput* TextInput::Next(bool isBackwards) const {
-    for (const SceneObject* group = Owner().Parent(); group; group = group->Parent()) {
-        std::vector<TextInput*> lines = group->GetAllInChildren<TextInput>();
-        if (isBackwards) std::ranges::reverse(lines);
-        std::ranges::rotate(lines, std::ranges::find(lines, this));
-        for (TextInput* line : lines | std::views::drop(1)) {
-            if (!line->IsUsable()) continue;
-            if (auto* list = line->Owner().GetInParents<ScrollView>()) list->Show(line->Owner());
-            const SceneObject* target = Current<Input>().TargetAt(line->ScreenArea().Center());
-            if (target && target->IsInside(line->Owner())) return line;
+    for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent()) {
+        std::vector<TextInput*> inputs = parent->GetAllInChildren<TextInput>();
+        if (isBackwards) std::ranges::reverse(inputs);
+        std::ranges::rotate(inputs, std::ranges::find(inputs, this));
+        for (TextInput* input : inputs | std::views::drop(1)) {
+            if (!input->IsUsable()) continue;
+            if (auto* view = input->Owner().GetInParents<ScrollView>()) view->Show(input->Owner());
+            const SceneObject* target = Current<Input>().TargetAt(input->ScreenArea().Center());
+            if (target && target->IsInside(input->Owner())) return input;
         }
     }
     return nullptr;
@@ -138,6 +138,38 @@ void TextInput::OnUpdate() {
     if (self) Show();
 }
 
+/// Applies a text or an editing key to the text and the caret.
+void TextInput::Edit(std::u32string& text, const Input::Stroke& stroke) {
+    using Key = Input::Key;
+    const Key key = stroke.key;
+    const std::string added = key == Key::Paste ? Current<Native>().Clipboard() : stroke.text;
+    const bool deletes = key == Key::Backspace || key == Key::Delete;
+    const bool moves = key == Key::Left || key == Key::Right || key == Key::Home || key == Key::End;
+    const bool replacesAll = _isAllSelected && (deletes || !added.empty());
+    if (replacesAll || moves) _isAllSelected = false;
+    if (replacesAll) {
+        text.clear();
+        _caret = 0;
+    }
+    switch (key) {
+        case Key::Backspace:
+            if (_caret > 0) text.erase(--_caret, 1);
+            break;
+        case Key::Delete:
+            if (_caret < text.size()) text.erase(_caret, 1);
+            break;
+        case Key::Left:
+            if (_caret > 0) --_caret;
+            break;
+        case Key::Right:
+            if (_caret < text.size()) ++_caret;
+            break;
+        case Key::Home: _caret = 0; break;
+        case Key::End: _caret = text.size(); break;
+        default: Insert(text, added);
+    }
+}
+
 void TextInput::Write(std::span<const Input::Stroke> strokes) {
     using Key = Input::Key;
     if (strokes.empty()) return;
@@ -146,39 +178,16 @@ void TextInput::Write(std::span<const Input::Stroke> strokes) {
     bool submits = false, ends = false;
     Link<TextInput> next;
     while (!strokes.empty() && !ends) {
-        const auto& [key, typed] = strokes.front();
+        const Input::Stroke& stroke = strokes.front();
         strokes = strokes.subspan(1);
-        const std::string added = key == Key::Paste ? Current<Native>().Clipboard() : typed;
-        const bool deletes = key == Key::Backspace || key == Key::Delete;
-        const bool moves = key == Key::Left || key == Key::Right || key == Key::Home || key == Key::End;
-        const bool replaces = _isMarked && (deletes || !added.empty());
-        if (replaces || moves) _isMarked = false;
-        if (replaces) {
-            text.clear();
-            _caret = 0;
-        }
-        switch (key) {
-            case Key::Backspace:
-                if (_caret > 0) text.erase(--_caret, 1);
-                break;
-            case Key::Delete:
-                if (_caret < text.size()) text.erase(_caret, 1);
-                break;
-            case Key::Left:
-                if (_caret > 0) --_caret;
-                break;
-            case Key::Right:
-                if (_caret < text.size()) ++_caret;
-                break;
-            case Key::Home: _caret = 0; break;
-            case Key::End: _caret = text.size(); break;
+        switch (stroke.key) {
             case Key::Tab:
                 next = Next(Current<Input>().IsDown(Key::Shift));
                 ends = static_cast<bool>(next);
                 break;
             case Key::Enter: submits = ends = true; break;
             case Key::Back: ends = true; break;
-            default: Insert(text, added);
+            default: Edit(text, stroke);
         }
     }
     const Link<TextInput> self(this);
@@ -187,7 +196,7 @@ void TextInput::Write(std::span<const Input::Stroke> strokes) {
     if (self && ends) EndEdit();
     if (!next) return;
     next->BeginEdit();
-    next->Write(strokes);
+    next->Write(strokes);  // the remaining ones
 }
 
 // ---- Appearance ----------------------------------------------------------------------------------------------------
@@ -199,28 +208,29 @@ void TextInput::Show() {
     Text->Text = _value;
 
     // A text that is too long shows its beginning or, while it is edited, the part before the caret.
-    Transform& place = Text->GetTransform();
-    const float hidden = IsEditing() ? std::max(Text->CaretAt(_caret).Max().x - place.LocalRect().Max().x, 0.0f) : 0;
-    place.SetAnchoredPosition({_textOffset - hidden, place.AnchoredPosition().y});
+    Transform& transform = Text->GetTransform();
+    const float hidden =
+        IsEditing() ? std::max(Text->CaretAt(_caret).Max().x - transform.LocalRect().Max().x, 0.0f) : 0;
+    transform.SetAnchoredPosition({_textOffset - hidden, transform.AnchoredPosition().y});
     ShowCaret();
 }
 
 /// Shows the caret, which blinks, or covers the whole text if it is selected.
 void TextInput::ShowCaret() {
     if (!Text || !Caret) return;
-    constexpr float Veil = 0.4f;
-    const bool isMark = _isMarked && !_value.empty();
-    const double rest = std::fmod(Current<Loop>().UnscaledTime() - _changedAt, 1.0);
-    Caret->SetActive(IsEditing() && (isMark || rest < 0.5));
-    Rect place = Text->CaretAt(isMark ? 0 : _caret);
+    constexpr float SelectionAlpha = 0.4f;
+    const bool isSelection = _isAllSelected && !_value.empty();
+    const double blinkTime = std::fmod(Current<Loop>().UnscaledTime() - _changedAt, 1.0);
+    Caret->SetActive(IsEditing() && (isSelection || blinkTime < 0.5));
+    Rect rect = Text->CaretAt(isSelection ? 0 : _caret);
     Vector2 size = _caretSize;
-    if (isMark) {
-        place = {place.min, Text->CaretAt(ToCharacters(_value).size()).Max() - place.min};
-        size.x += place.size.x;
+    if (isSelection) {
+        rect = {rect.min, Text->CaretAt(ToCharacters(_value).size()).Max() - rect.min};
+        size.x += rect.size.x;
     }
     Caret->GetTransform().SetSize(size);
-    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(place.Center()));
-    if (auto* picture = Caret->Get<Visual>()) picture->SetAlpha(isMark ? Veil : 1);
+    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(rect.Center()));
+    if (auto* picture = Caret->Get<Visual>()) picture->SetAlpha(isSelection ? SelectionAlpha : 1);
 }
 
 }  // namespace Engine

@@ -19,7 +19,7 @@ public:
     Link<SceneObject> Caret;
     Link<SceneObject> WhenEditing;  ///< shown while it is edited
     int MaxCharacters = 0;          ///< 0 is no limit
-    bool IsForNumbers = false;  ///< the old number is selected at first, so that the first key replaces or deletes it
+    bool IsForNumbers = false;      ///< editing begins with the whole text selected, so that typing replaces it
 
     /// Inserts a typed or pasted character into the text and moves the caret behind it, or rejects it by changing
     /// neither. Without a validator, all characters are accepted up to `MaxCharacters`.
@@ -44,16 +44,17 @@ public:
 
 private:
     void Write(std::span<const Input::Stroke> strokes);
+    void Edit(std::u32string& text, const Input::Stroke& stroke);
     void Insert(std::u32string& text, const std::string& added);
-    void OnPress(Vector2 place);
+    void OnPress(Vector2 point);
     void Show();
     void ShowCaret();
     Rect ScreenArea() const;
     TextInput* Next(bool isBackwards) const;
 
     std::string _value;
-    size_t _caret = 0;       // in characters
-    bool _isMarked = false;  // whether the whole text is selected
+    size_t _caret = 0;  // in characters
+    bool _isAllSelected = false;
     float _textOffset = 0;
     Vector2 _caretSize;
     Handle _keyboard;

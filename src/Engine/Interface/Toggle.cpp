@@ -26,8 +26,8 @@ void Toggle::Switch(bool isOn, bool notifies) {
     if (WhenOff) WhenOff->SetActive(!isOn);
     if (Page) Page->SetActive(isOn);
     if (Group && isOn) {
-        const auto before = std::exchange(Group->_chosen, this);
-        if (before && before != this) before->Switch(false, notifies);
+        const auto previous = std::exchange(Group->_chosen, this);
+        if (previous && previous != this) previous->Switch(false, notifies);
     } else if (Group && Group->_chosen == this) {
         Group->_chosen = nullptr;
     }

@@ -95,21 +95,21 @@ void Animator::Evaluate(float seconds) {
     const long entries = _entries;
     RaiseAnimationEvents(Owner(), _playhead.Advance(seconds * Speed * StateSpeed()));
     if (State() && entries == _entries) FollowTransitions();
-    if (State() && !IsDestroyed()) Show();
+    if (State() && !IsDestroyed()) ApplyState();
 }
 
 void Animator::Rebind() {
-    const auto held = std::exchange(_held, {});
+    const auto oldProperties = std::exchange(_properties, {});
     _parameters.clear();
     _state = -1;
     _playhead = {};
     ++_entries;
     if (_controller) {
         for (const AnimatorParameter& parameter : _controller->parameters) _parameters.push_back(parameter.value);
-        _held.resize(_controller->properties.size());
+        _properties.resize(_controller->properties.size());
     }
-    for (const Held& one : held) {
-        if (one.isHeld && one.owner) one.Write(one.rest);
+    for (const BoundProperty& property : oldProperties) {
+        if (property.isAnimated && property.owner) property.Write(property.original);
     }
 }
 
@@ -121,33 +121,29 @@ bool Animator::Holds(const AnimatorTransition& transition) const {
     });
 }
 
-/// Returns whether the transition depends on triggers, and resets these if `isUsed`.
-bool Animator::UseTriggers(const AnimatorTransition& transition, bool isUsed) {
-    bool hasTriggers = false;
-    for (const AnimatorTransition::Condition& condition : transition.conditions) {
-        const auto parameter = static_cast<size_t>(condition.parameter);
-        if (condition.parameter < 0 || _controller->parameters[parameter].kind != AnimatorParameter::Kind::Trigger)
-            continue;
-        hasTriggers = true;
-        if (isUsed) _parameters[parameter] = 0;
-    }
-    return hasTriggers;
-}
-
-/// Returns whether any transition was followed. Several may follow at once; an endless cycle goes on in the next frame.
+/// Returns whether any transition was followed. Several may follow at once; an endless cycle continues in the next
+/// frame.
 bool Animator::FollowTransitions() {
-    for (size_t hops = 0; hops <= _controller->states.size(); ++hops) {
+    const auto isTrigger = [this](const AnimatorTransition::Condition& condition) {
+        const int parameter = condition.parameter;
+        return parameter >= 0 &&
+               _controller->parameters[static_cast<size_t>(parameter)].kind == AnimatorParameter::Kind::Trigger;
+    };
+    for (size_t count = 0; count <= _controller->states.size(); ++count) {
         const AnimatorTransition* next = nullptr;
         for (const AnimatorTransition& transition : State()->transitions) {
             if (!next && Holds(transition)) next = &transition;
         }
         for (const AnimatorTransition& transition : _controller->transitions) {
             if (next || !Holds(transition)) continue;
-            const bool isNews = transition.target != _state || UseTriggers(transition, false);
-            if (isNews) next = &transition;
+            // Only a trigger restarts the current state, since other conditions may hold for many frames.
+            if (transition.target != _state || std::ranges::any_of(transition.conditions, isTrigger))
+                next = &transition;
         }
-        if (!next) return hops > 0;
-        UseTriggers(*next, true);
+        if (!next) return count > 0;
+        for (const AnimatorTransition::Condition& condition : next->conditions) {
+            if (isTrigger(condition)) _parameters[static_cast<size_t>(condition.parameter)] = 0;
+        }
         Enter(next->target);
         if (IsDestroyed() || _state < 0) return true;
     }
@@ -156,26 +152,26 @@ bool Animator::FollowTransitions() {
 
 void Animator::Enter(int state) {
     const auto controller = _controller;  // keeps it alive, as a callback may set another one
-    const AnimatorState* left = State();
-    const AnimatorState& entered = controller->states[static_cast<size_t>(state)];
+    const AnimatorState* oldState = State();
+    const AnimatorState& newState = controller->states[static_cast<size_t>(state)];
     _state = state;
-    _playhead = Playhead(entered.clip, entered.clip.isLooping);
+    _playhead = Playhead(newState.clip, newState.clip.isLooping);
     _isSettled = false;
     _entryFrame = Current<Loop>().FrameCount();
     const long entry = ++_entries;
-    Hold(entered);
-    if (left) {
-        for (const auto& behaviour : left->behaviours) behaviour->OnExit(*this, *left);
+    SelectProperties(newState);
+    if (oldState) {
+        for (const auto& behaviour : oldState->behaviours) behaviour->OnExit(*this, *oldState);
     }
-    for (const auto& behaviour : entered.behaviours) {
-        if (entry == _entries) behaviour->OnEnter(*this, entered);
+    for (const auto& behaviour : newState.behaviours) {
+        if (entry == _entries) behaviour->OnEnter(*this, newState);
     }
 }
 
 // ---- Animated properties -------------------------------------------------------------------------------------------
 
-void Animator::Held::Read(Value& value) const {
-    const auto* transform = static_cast<const Transform*>(place);
+void Animator::BoundProperty::Read(Value& value) const {
+    const auto* transform = static_cast<const Transform*>(address);
     const auto scale = [&] {
         const auto* button = transform->Owner().Get<Selectable>();
         return button ? button->RestingScale() : transform->LocalScale();
@@ -189,12 +185,12 @@ void Animator::Held::Read(Value& value) const {
         case ScaleY: value = scale().y; return;
         case Active: value = transform->Owner().IsActiveSelf(); return;
         case Alpha:
-        case Member: std::visit([&]<class T>(T& found) { found = *static_cast<const T*>(place); }, value);
+        case Member: std::visit([&]<class T>(T& result) { result = *static_cast<const T*>(address); }, value);
     }
 }
 
-void Animator::Held::Write(const Value& value) const {
-    auto* transform = static_cast<Transform*>(place);
+void Animator::BoundProperty::Write(const Value& value) const {
+    auto* transform = static_cast<Transform*>(address);
     switch (kind) {
         case Unknown: return;
         case X: return transform->SetLocalPosition({std::get<float>(value), transform->LocalPosition().y});
@@ -204,19 +200,20 @@ void Animator::Held::Write(const Value& value) const {
         case ScaleY: return transform->SetLocalScale({transform->LocalScale().x, std::get<float>(value)});
         case Active: return transform->Owner().SetActive(std::get<bool>(value));
         case Alpha:
-        case Member: std::visit([&]<class T>(const T& wanted) { *static_cast<T*>(place) = wanted; }, value);
+        case Member: std::visit([&]<class T>(const T& newValue) { *static_cast<T*>(address) = newValue; }, value);
     }
 }
 
-void Animator::Bind(Held& held, const AnimatorController::Property& property) const {
-    struct PositionProperty {
+void Animator::Bind(BoundProperty& bound, const AnimatorController::Property& property) const {
+    struct ObjectProperty {
         std::string_view name;
-        Held::Kind kind;
+        BoundProperty::Kind kind;
         Value sample;
     };
-    static const PositionProperty positionProperties[] = {
-        {"x", Held::X, 0.0f},           {"y", Held::Y, 0.0f},           {"angle", Held::Angle, 0.0f},
-        {"scaleX", Held::ScaleX, 0.0f}, {"scaleY", Held::ScaleY, 0.0f}, {"active", Held::Active, false},
+    static const ObjectProperty ofObjects[] = {
+        {"x", BoundProperty::X, 0.0f},           {"y", BoundProperty::Y, 0.0f},
+        {"angle", BoundProperty::Angle, 0.0f},   {"scaleX", BoundProperty::ScaleX, 0.0f},
+        {"scaleY", BoundProperty::ScaleY, 0.0f}, {"active", BoundProperty::Active, false},
     };
     static const std::pair<Type, Value> ofMembers[] = {
         {TypeOf<float>(), 0.0f},
@@ -228,16 +225,16 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
 
     SceneObject* object = property.part.empty() ? &Owner() : Owner().Find(property.part);
     if (!object) return;
-    for (const auto& [name, kind, sample] : positionProperties) {
+    for (const auto& [name, kind, sample] : ofObjects) {
         if (property.name != name || property.type != sample.index()) continue;
-        held = {.kind = kind, .owner = object, .place = &object->GetTransform(), .rest = sample};
+        bound = {.kind = kind, .owner = object, .address = &object->GetTransform(), .original = sample};
         return;
     }
     if (property.name == "alpha" && property.type == 0) {
         if (auto* group = object->Get<CanvasGroup>()) {
-            held = {.kind = Held::Alpha, .owner = group, .place = &group->Alpha};
+            bound = {.kind = BoundProperty::Alpha, .owner = group, .address = &group->Alpha};
         } else if (auto* visual = object->Get<Visual>()) {
-            held = {.kind = Held::Alpha, .owner = visual, .place = &visual->colour.a};
+            bound = {.kind = BoundProperty::Alpha, .owner = visual, .address = &visual->colour.a};
         }
         return;
     }
@@ -250,54 +247,59 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
         const auto member = component->GetClass().FindMember(memberName, component->Address());
         const auto& [type, sample] = ofMembers[property.type];
         if (!member || member.info->type != type) continue;
-        void* place = member.info->address(member.owner);
-        held = {.kind = Held::Member, .owner = component.get(), .place = place, .rest = sample};
+        void* address = member.info->address(member.owner);
+        bound = {.kind = BoundProperty::Member, .owner = component.get(), .address = address, .original = sample};
         return;
     }
 }
 
 /// Stores the original values of newly animated properties, and restores those that are no longer animated.
-void Animator::Hold(const AnimatorState& state) {
-    for (Held& held : _held) held.isWanted = false;
-    for (const AnimatorState::Move& move : state.moves) _held[move.property].isWanted = true;
-    for (size_t i = 0; i < _held.size(); ++i) {
-        if (_held[i].isHeld == _held[i].isWanted) continue;
-        if (std::exchange(_held[i].isHeld, _held[i].isWanted)) {
-            if (_held[i].owner) _held[i].Write(_held[i].rest);
+void Animator::SelectProperties(const AnimatorState& state) {
+    for (BoundProperty& bound : _properties) bound.isInState = false;
+    for (const AnimatorState::Channel& channel : state.channels) _properties[channel.property].isInState = true;
+    for (size_t i = 0; i < _properties.size(); ++i) {
+        BoundProperty& bound = _properties[i];
+        if (bound.isAnimated == bound.isInState) continue;
+        if (!bound.isInState) {
+            bound.isAnimated = false;
+            if (bound.owner) bound.Write(bound.original);
             continue;
         }
-        const auto& [part, name, type] = _controller->properties[i];
-        if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
-        if (!_held[i].owner) Log::Warning("[Animator] {} has no property \"{}\" at \"{}\"", Owner().Name, name, part);
-        _held[i].isHeld = true;
-        _held[i].Read(_held[i].rest);
+        const AnimatorController::Property& property = _controller->properties[i];
+        if (!bound.owner) Bind(bound, property);
+        if (!bound.owner) {
+            Log::Warning("[Animator] {} has no property \"{}\" at \"{}\"", Owner().Name, property.name, property.part);
+        }
+        bound.isAnimated = bound.isInState = true;
+        bound.Read(bound.original);
     }
 }
 
-void Animator::Show() {
+void Animator::ApplyState() {
     if (_isSettled) return;
     _isSettled = _playhead.IsOver();
     const float time = _playhead.Time();
-    for (const AnimatorState::Move& move : State()->moves) {
-        const Held& held = _held[move.property];
-        if (!held.owner) continue;
+    for (const AnimatorState::Channel& channel : State()->channels) {
+        const BoundProperty& bound = _properties[channel.property];
+        if (!bound.owner) continue;
         std::visit(
             [&]<class T>(const Keyframes<T>& values) {
                 if constexpr (std::is_same_v<T, float>) {
-                    const float rest = std::get<float>(held.rest), value = values.At(time);
-                    if (held.kind == Held::Member)
-                        held.Write(value);
-                    else if (held.kind == Held::X || held.kind == Held::Y || held.kind == Held::Angle)
-                        held.Write(rest + value);
+                    const float original = std::get<float>(bound.original), value = values.At(time);
+                    if (bound.kind == BoundProperty::Member)
+                        bound.Write(value);
+                    else if (bound.kind == BoundProperty::X || bound.kind == BoundProperty::Y ||
+                             bound.kind == BoundProperty::Angle)
+                        bound.Write(original + value);
                     else
-                        held.Write(rest * value);
+                        bound.Write(original * value);
                 } else if constexpr (Interpolable<T>) {
-                    held.Write(values.At(time));
+                    bound.Write(values.At(time));
                 } else {
-                    held.Write(values.Before(time).value);
+                    bound.Write(values.Before(time).value);
                 }
             },
-            move.values);
+            channel.values);
     }
 }
 

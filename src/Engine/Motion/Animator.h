@@ -67,36 +67,35 @@ public:
 private:
     using Value = std::variant<float, Vector2, Colour, bool, std::shared_ptr<const Sprite>>;
 
-    /// An animated property. It is held while a state animates it; `rest` is its original value.
-    struct Held {
+    /// A property of the controller, bound to an object below the animator or to a member of its components.
+    struct BoundProperty {
         enum Kind { Unknown, X, Y, Angle, ScaleX, ScaleY, Active, Alpha, Member };
         Kind kind = Unknown;
         Link<Object> owner;
-        void* place = nullptr;  // a `Transform`, or the member itself
-        Value rest;
-        bool isHeld = false;
-        bool isWanted = false;
+        void* address = nullptr;  // of a `Transform`, or of the member itself
+        Value original;           // restored in states that do not animate it
+        bool isAnimated = false;
+        bool isInState = false;  // whether the current state animates it
 
         void Read(Value& value) const;
         void Write(const Value& value) const;
     };
 
-    void Bind(Held& held, const AnimatorController::Property& property) const;
-    void Hold(const AnimatorState& state);
-    void Show();
+    void Bind(BoundProperty& bound, const AnimatorController::Property& property) const;
+    void SelectProperties(const AnimatorState& state);
+    void ApplyState();
 
     float* Find(std::string_view name);
     float Get(std::string_view name) const;
     const AnimatorState* State() const;
     float StateSpeed() const;
     bool Holds(const AnimatorTransition& transition) const;
-    bool UseTriggers(const AnimatorTransition& transition, bool isUsed);
     bool FollowTransitions();
     void Enter(int state);
 
     std::shared_ptr<const AnimatorController> _controller;
     std::vector<float> _parameters;
-    std::vector<Held> _held;  // one for each property of the controller
+    std::vector<BoundProperty> _properties;  // one for each property of the controller
     int _state = -1;
     long _entries = 0;  // counts entered states, to detect that a callback has changed the state
     long _entryFrame = -1;

@@ -47,9 +47,9 @@ std::shared_ptr<const StateBehaviour> ReadBehaviour(const std::string& name, con
     const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
     if (!info || !info->make || !info->Is<StateBehaviour>()) throw JsonException("There is no such behaviour");
     Arguments none;
-    const auto made = info->make(nullptr, none);
-    Detail::ReadDescribed(*info, made->Address(), members, {.rejectsUnknownMembers = true});
-    return std::static_pointer_cast<const StateBehaviour>(made);
+    const auto behaviour = info->make(nullptr, none);
+    Detail::ReadDescribed(*info, behaviour->Address(), members, {.rejectsUnknownMembers = true});
+    return std::static_pointer_cast<const StateBehaviour>(behaviour);
 }
 
 /// Returns the values of a track. Loads its sprites, so that they are ready together with the controller.
@@ -100,11 +100,11 @@ AnimatorTransition::Condition AnimatorController::ReadCondition(std::string_view
         condition.holds = [](float a, float b) { return a == b; };
     }
     for (const auto& [sign, holds] : comparisons) {
-        const size_t at = text.find(sign);
-        if (at == std::string_view::npos || at == 0) continue;
-        name = Trim(text.substr(0, at));
+        const size_t position = text.find(sign);
+        if (position == std::string_view::npos || position == 0) continue;
+        name = Trim(text.substr(0, position));
         condition.holds = holds;
-        const std::string_view number = Trim(text.substr(at + sign.size()));
+        const std::string_view number = Trim(text.substr(position + sign.size()));
         const char* end = number.data() + number.size();
         const bool isNumber = !number.empty() && std::from_chars(number.data(), end, condition.limit).ptr == end;
         if (!isNumber) throw JsonException(fmt::format("\"{}\" is not a number", number));
@@ -152,9 +152,9 @@ void AnimatorController::ReadState(AnimatorState& state, const JsonTree& json) {
     JsonForm<Clip>::Read(clip, state.clip, {});
     for (Track& track : std::exchange(state.clip.tracks, {})) {
         const Property property{track.part, track.property, track.values.index()};
-        const auto known = std::ranges::find(properties, property);
-        state.moves.push_back({static_cast<size_t>(known - properties.begin()), WithSprites(track)});
-        if (known == properties.end()) properties.push_back(property);
+        const auto found = std::ranges::find(properties, property);
+        state.channels.push_back({static_cast<size_t>(found - properties.begin()), WithSprites(track)});
+        if (found == properties.end()) properties.push_back(property);
     }
 }
 
@@ -165,8 +165,8 @@ void AnimatorController::OnLoaded() {
     for (const auto& [name, state] : _states.items()) states.emplace_back().name = name;
     if (states.empty()) throw JsonException("An animator needs at least one state");
     try {
-        size_t number = 0;
-        ForEachMember(_states, [&](const std::string&, const JsonTree& json) { ReadState(states[number++], json); });
+        size_t index = 0;
+        ForEachMember(_states, [&](const std::string&, const JsonTree& json) { ReadState(states[index++], json); });
     } catch (const JsonException& error) { throw error.Within("states"); }
     try {
         ReadTransitions(_when, transitions);

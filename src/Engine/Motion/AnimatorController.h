@@ -46,13 +46,13 @@ struct AnimatorTransition {
 struct AnimatorState {
     using Pictures = Keyframes<std::shared_ptr<const Sprite>>;
     using Values = std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Pictures>;
-    struct Move {
-        size_t property = 0;
+    struct Channel {
+        size_t property = 0;  // index in `AnimatorController::properties`
         Values values;
     };
     std::string name;
     Clip clip;
-    std::vector<Move> moves;
+    std::vector<Channel> channels;
     float speed = 1;
     int speedParameter = -1;  // index of a parameter that multiplies the speed, or -1
     std::vector<AnimatorTransition> transitions;

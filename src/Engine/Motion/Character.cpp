@@ -11,15 +11,15 @@ DESCRIBE(Character) {
     is.A<INaturalSize>();
     is.Stored<&Character::_rig>("Rig");
     is.Stored<&Character::_skin>("Skin");
-    is.Stored<&Character::_first>("Animation");
+    is.Stored<&Character::_initialAnimation>("Animation");
 }
 
-constexpr float BlendTime = 0.15f;
+constexpr float BlendTime = 0.15f;  // in seconds
 
 void Character::OnCreated() {
     if (!_rig) return;
     ApplySkin();
-    if (!_first.empty()) Play(_first);
+    if (!_initialAnimation.empty()) Play(_initialAnimation);
 }
 
 void Character::OnEnabled() {
@@ -77,8 +77,8 @@ const Rig::Skin* Character::FindSkin() const {
 
 const Rig::Animation* Character::Find(std::string_view name) const {
     if (!_body) return nullptr;
-    const auto found = _body->moving.find(name);
-    return found == _body->moving.end() ? nullptr : &found->second;
+    const auto found = _body->preparedAnimations.find(name);
+    return found == _body->preparedAnimations.end() ? nullptr : &found->second;
 }
 
 bool Character::Has(std::string_view animation) const { return Find(animation) != nullptr; }
@@ -136,28 +136,29 @@ void Character::Pose() {
     if (!_body) return;
     const Rig& rig = *_body;
     const size_t count = rig.parts.size();
-    _values.assign(count, Rig::Rest);
-    _shown = rig.shown;
+    _values.assign(count, Rig::DefaultValues);
+    _shownPictures = rig.defaultPictures;
     if (const Rig::Animation* animation = Find(_current.name)) {
         const float time = _playhead.Time();
-        for (const auto& [part, property, values] : animation->moves) _values[part][property] = values.At(time);
-        for (const auto& [part, pictures] : animation->changes) _shown[part] = pictures.Before(time).value;
+        for (const auto& [part, property, values] : animation->channels) _values[part][property] = values.At(time);
+        for (const auto& [part, pictures] : animation->pictureChannels)
+            _shownPictures[part] = pictures.Before(time).value;
     }
     if (_blendTime > 0 && _oldValues.size() == count) {
-        const float way = Engine::Evaluate(Ease::Smooth, 1 - _blendTime / BlendTime);
+        const float progress = Engine::Evaluate(Ease::Smooth, 1 - _blendTime / BlendTime);
         for (size_t part = 0; part < count; ++part) {
-            for (size_t i = 0; i < Rig::Rest.size(); ++i)
-                _values[part][i] = Lerp(_oldValues[part][i], _values[part][i], way);
+            for (size_t i = 0; i < Rig::DefaultValues.size(); ++i)
+                _values[part][i] = Lerp(_oldValues[part][i], _values[part][i], progress);
         }
     }
-    _places.resize(count);
+    _transforms.resize(count);
     _alphas.resize(count);
     for (size_t part = 0; part < count; ++part) {
         const auto& [x, y, angle, scaleX, scaleY, alpha] = _values[part];
-        const Vector2 at = rig.parts[part].at;
+        const Vector2 pivot = rig.parts[part].at;
         const int parent = rig.parents[part];
-        const Matrix place = Matrix::Of({at.x + x, -at.y - y}, -angle, {scaleX, scaleY});
-        _places[part] = parent < 0 ? place : _places[static_cast<size_t>(parent)] * place;
+        const Matrix transform = Matrix::Of({pivot.x + x, -pivot.y - y}, -angle, {scaleX, scaleY});
+        _transforms[part] = parent < 0 ? transform : _transforms[static_cast<size_t>(parent)] * transform;
         _alphas[part] = parent < 0 ? alpha : _alphas[static_cast<size_t>(parent)] * alpha;
     }
 }
@@ -173,7 +174,7 @@ Rect Character::LocalBounds() const {
 }
 
 /// The transform from pixels of the figure's area, counted from its top left corner, to the world.
-Matrix Character::Field() const {
+Matrix Character::AreaToWorld() const {
     const Rect bounds = LocalBounds();
     const Vector2 fit = bounds.size / _body->size;
     const float scale = std::min(fit.x, fit.y);
@@ -182,8 +183,8 @@ Matrix Character::Field() const {
 }
 
 Matrix Character::TransformOf(std::string_view part) const {
-    for (size_t i = 0; i < _places.size(); ++i) {
-        if (_body->parts[i].name == part) return Field() * _places[i];
+    for (size_t i = 0; i < _transforms.size(); ++i) {
+        if (_body->parts[i].name == part) return AreaToWorld() * _transforms[i];
     }
     return GetTransform().ToWorld();
 }
@@ -199,15 +200,15 @@ void Character::Draw(Painter& painter, Colour tint) {
             } catch (const std::exception& error) { Log::Error("{}", error.what()); }
         }
     }
-    const Matrix field = Field();
-    for (const size_t part : _body->drawn) {
-        if (_shown[part] < 0 || _alphas[part] <= 0) continue;
-        const auto& sprite = _pictures[static_cast<size_t>(_shown[part])];
+    const Matrix toWorld = AreaToWorld();
+    for (const size_t part : _body->drawingOrder) {
+        if (_shownPictures[part] < 0 || _alphas[part] <= 0) continue;
+        const auto& sprite = _pictures[static_cast<size_t>(_shownPictures[part])];
         if (!sprite) continue;
         const Sprite& picture = *sprite;
         const Vector2 pivot = _body->parts[part].pivot;
-        const Rect place{{-pivot.x, pivot.y - picture.size.y}, picture.size};
-        painter.Draw(picture, field * _places[part], place, colour.WithAlpha(colour.a * _alphas[part]) * tint);
+        const Rect rect{{-pivot.x, pivot.y - picture.size.y}, picture.size};
+        painter.Draw(picture, toWorld * _transforms[part], rect, colour.WithAlpha(colour.a * _alphas[part]) * tint);
     }
 }
 

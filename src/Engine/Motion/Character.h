@@ -41,7 +41,7 @@ public:
     void Queue(std::string_view animation, std::optional<bool> isLooping = {});
 
     bool Has(std::string_view animation) const;
-    const std::string& Playing() const { return _current.name; }  ///< the current animation, or the last one
+    const std::string& Playing() const { return _current.name; }  ///< the current animation, even if it is over
     bool IsOver() const { return _playhead.IsOver(); }
     float Length() const { return Length(_current.name); }  ///< of the current animation, in seconds
     float Length(std::string_view animation) const;
@@ -72,12 +72,12 @@ private:
     void ApplySkin();
     void Begin(QueuedAnimation next);
     void Pose();
-    Matrix Field() const;
+    Matrix AreaToWorld() const;
 
     std::shared_ptr<const Rig> _rig;
     std::shared_ptr<const Rig> _body;  // rig of the skin, or `_rig` if the skin has none
     std::string _skin;
-    std::string _first;
+    std::string _initialAnimation;
     QueuedAnimation _current;
     std::deque<QueuedAnimation> _queue;
     Playhead _playhead;
@@ -86,8 +86,8 @@ private:
     // One entry for each part:
     std::vector<Rig::Values> _values;
     std::vector<Rig::Values> _oldValues;
-    std::vector<int> _shown;
-    std::vector<Matrix> _places;  // relative to the top left of the figure's area, with y up
+    std::vector<int> _shownPictures;  // indices in `_pictures`, or -1
+    std::vector<Matrix> _transforms;  // relative to the top left of the figure's area, with y up
     std::vector<float> _alphas;
 
     std::vector<std::shared_ptr<const Sprite>> _pictures;  // pictures of `_body`, loaded when they are first drawn

@@ -81,7 +81,7 @@ void JsonForm<Clip>::Read(const JsonTree& json, Clip& clip, const JsonMode& mode
 std::vector<std::string> Playhead::Advance(float seconds) {
     std::vector<std::string> passed;
     if (!_clip) return passed;
-    const auto tell = [&](double until) {
+    const auto passEvents = [&](double until) {
         for (const Clip::Event& event : _clip->events) {
             if (event.time > _reportedUntil && event.time <= until) passed.push_back(event.name);
         }
@@ -89,13 +89,13 @@ std::vector<std::string> Playhead::Advance(float seconds) {
     };
     _time += seconds;
     while (_isLooping && _clip->length > 0 && _time >= _clip->length) {
-        tell(_clip->length);
+        passEvents(_clip->length);
         _reportedUntil = -1;
         _time -= _clip->length;
         ++_rounds;
     }
     if (!_isLooping) _time = std::min<double>(_time, _clip->length);
-    tell(_time);
+    passEvents(_time);
     return passed;
 }
 

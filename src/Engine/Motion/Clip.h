@@ -48,7 +48,7 @@ public:
     Playhead() = default;
     Playhead(const Clip& clip, bool isLooping) : _clip(&clip), _isLooping(isLooping) {}
 
-    /// Advances by this many seconds, and returns the names of all events on the way.
+    /// Advances by this many seconds. Returns the names of all events that it passes.
     std::vector<std::string> Advance(float seconds);
 
     float Time() const { return static_cast<float>(_time); }  ///< in seconds, from the start of the clip

@@ -34,12 +34,13 @@ size_t Rig::FindPart(const std::string& name) const {
     return static_cast<size_t>(part - parts.begin());
 }
 
-int Rig::PictureNumber(const std::string& name) {
+/// Returns the index of a picture. Adds the name if it is new.
+int Rig::AddPicture(const std::string& name) {
     if (name.empty()) return -1;
-    const auto known = std::ranges::find(pictures, name);
-    const auto number = static_cast<int>(known - pictures.begin());
-    if (known == pictures.end()) pictures.push_back(name);
-    return number;
+    const auto found = std::ranges::find(pictures, name);
+    const auto index = static_cast<int>(found - pictures.begin());
+    if (found == pictures.end()) pictures.push_back(name);
+    return index;
 }
 
 void Rig::OnLoaded() {
@@ -47,14 +48,14 @@ void Rig::OnLoaded() {
         parents.push_back(part.parent.empty() ? -1 : static_cast<int>(FindPart(part.parent)));
         const bool isBeforeParent = parents.back() >= static_cast<int>(parents.size()) - 1;
         if (isBeforeParent) throw JsonException(fmt::format("\"{}\" must be listed after its parent", part.name));
-        shown.push_back(PictureNumber(part.shown));
+        defaultPictures.push_back(AddPicture(part.shown));
     }
-    drawn.resize(parts.size());
-    std::iota(drawn.begin(), drawn.end(), 0);
-    std::ranges::stable_sort(drawn, {}, [&](size_t part) { return parts[part].order; });
+    drawingOrder.resize(parts.size());
+    std::iota(drawingOrder.begin(), drawingOrder.end(), 0);
+    std::ranges::stable_sort(drawingOrder, {}, [&](size_t part) { return parts[part].order; });
 
     for (auto& [name, clip] : animations) {
-        Animation& animation = moving[name];
+        Animation& animation = preparedAnimations[name];
         animation.clip = &clip;
         for (Track& track : std::exchange(clip.tracks, {})) {
             const size_t part = FindPart(track.part);
@@ -62,13 +63,13 @@ void Rig::OnLoaded() {
             auto* values = std::get_if<Curve>(&track.values);
             const auto* names = std::get_if<Keyframes<std::string>>(&track.values);
             if (values && property != Properties.end()) {
-                animation.moves.push_back(
+                animation.channels.push_back(
                     {part, static_cast<size_t>(property - Properties.begin()), std::move(*values)});
             } else if (names && track.property == "shown") {
                 std::vector<CurveKey<int>> keys;
                 for (const auto& key : names->Keys())
-                    keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
-                animation.changes.push_back({part, Keyframes(std::move(keys))});
+                    keys.push_back({.time = key.time, .value = AddPicture(key.value)});
+                animation.pictureChannels.push_back({part, Keyframes(std::move(keys))});
             } else {
                 throw JsonException(fmt::format("The animation \"{2}\" can't change \"{0}\" of \"{1}\"", track.property,
                                                 track.part, name));
@@ -87,10 +88,13 @@ void Rig::OnLoaded() {
 }
 
 std::string Rig::AddressOf(const std::string& picture, const Skin* skin) const {
-    std::filesystem::path place = std::filesystem::path(DataAsset::Address()).parent_path();
-    if (skin && !skin->folder.empty()) place /= skin->folder;
-    const auto other = skin ? skin->pictures.find(picture) : decltype(skin->pictures.end())();
-    return (place / (skin && other != skin->pictures.end() ? other->second : picture)).lexically_normal().string();
+    std::filesystem::path folder = std::filesystem::path(DataAsset::Address()).parent_path();
+    std::string name = picture;
+    if (skin) {
+        folder /= skin->folder;
+        if (const auto found = skin->pictures.find(picture); found != skin->pictures.end()) name = found->second;
+    }
+    return (folder / name).lexically_normal().string();
 }
 
 }  // namespace Engine

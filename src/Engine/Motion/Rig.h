@@ -48,35 +48,35 @@ public:
 
     // ---- Prepared for playback ----
 
-    /// The properties of a part that can be animated, in the order of `Rest`.
+    /// The properties of a part that can be animated, in the order of `DefaultValues`.
     static constexpr std::array<std::string_view, 6> Properties = {"x", "y", "angle", "scaleX", "scaleY", "alpha"};
     using Values = std::array<float, Properties.size()>;
-    static constexpr Values Rest = {0, 0, 0, 1, 1, 1};
+    static constexpr Values DefaultValues = {0, 0, 0, 1, 1, 1};
 
     struct Animation {
-        struct Move {
+        struct Channel {
             size_t part;
             size_t property;
             Curve values;
         };
-        struct Change {
+        struct PictureChannel {
             size_t part;
             Keyframes<int> pictures;
         };
         const Clip* clip = nullptr;
-        std::vector<Move> moves;
-        std::vector<Change> changes;
+        std::vector<Channel> channels;
+        std::vector<PictureChannel> pictureChannels;
     };
 
-    std::map<std::string, Animation, std::less<>> moving;
+    std::map<std::string, Animation, std::less<>> preparedAnimations;
     std::vector<std::string> pictures;  // names of all pictures; referred to by index, with -1 for none
     std::vector<int> parents;           // index of each part's parent, or -1
-    std::vector<int> shown;             // index of each part's picture when nothing is animated
-    std::vector<size_t> drawn;          // indices of the parts from back to front
+    std::vector<int> defaultPictures;   // index of each part's picture when nothing is animated
+    std::vector<size_t> drawingOrder;   // indices of the parts from back to front
 
 private:
     size_t FindPart(const std::string& name) const;
-    int PictureNumber(const std::string& name);
+    int AddPicture(const std::string& name);
 
     bool _hasCounter = true;  // not used by the game, only by the scripts that draw the artwork
     JsonTree _skins;

@@ -33,15 +33,16 @@ struct Tween::State {
     std::unique_ptr<CancelCallback> onCancel;
     std::optional<TaskSource<>> source;
 
-    double begun = 0;
-    double shown = -1;        // last applied position in its own time; negative before the start
-    double shownInRound = 0;  // last position applied to the children
+    double startTime = 0;
+    double appliedTime = -1;        // counted after the delay; negative before the start
+    double appliedTimeInRound = 0;  // last time that the children have shown
     bool isNested = false;
     bool isOver = false;
 
     double Now() const { return isUnscaled ? Current<Loop>().UnscaledTime() : Current<Loop>().Time(); }
     double End() const { return rounds == Forever ? std::numeric_limits<double>::infinity() : length * rounds; }
 
+    /// Whether it has nothing left to change: it is over, or its targets have been destroyed.
     bool IsLost() const {
         if (isOver || (target && !*target) || (owner && !*owner)) return true;
         return !children.empty() &&
@@ -60,34 +61,36 @@ struct Tween::State {
         return IsBackwards(round) ? length - within : within;
     }
 
-    void Show(double seconds, const Curve& usualEase) {
-        if (seconds < delay && shown < 0) return;
+    void Show(double seconds, const Curve& defaultEase) {
+        if (seconds < delay && appliedTime < 0) return;
         const double time = std::clamp(seconds - delay, 0.0, End());
-        if (time == shown) return;
-        const double before = std::exchange(shown, time);
-        const Curve& way = ease ? *ease : usualEase;
+        if (time == appliedTime) return;
+        const double before = std::exchange(appliedTime, time);
+        const Curve& curve = ease ? *ease : defaultEase;
         if (apply)
-            apply(length > 0 ? way.At(static_cast<float>(InRound(time) / length)) : 1);
+            apply(length > 0 ? curve.At(static_cast<float>(InRound(time) / length)) : 1);
         else
-            ShowChildren(std::max(before, 0.0), time, way);
+            ShowChildren(std::max(before, 0.0), time, curve);
         if (time == End() && before < time) Complete();
     }
 
-    void ShowChildren(double before, double time, const Curve& way) {
+    void ShowChildren(double before, double time, const Curve& curve) {
         const double oldRound = RoundAt(before), round = RoundAt(time);
-        if (round != oldRound) {  // first completes the old round, then rewinds unless it is a yoyo
-            const double end = (round > oldRound) != IsBackwards(oldRound) ? length : 0;
-            ShowInRound(end, way);
-            if (!isYoyo) ShowInRound(length - end, way);
+        if (round != oldRound) {
+            // Completes the old round. A yoyo continues from there, and all others from the opposite end.
+            const bool wasForward = (round > oldRound) != IsBackwards(oldRound);
+            const double end = wasForward ? length : 0;
+            ShowInRound(end, curve);
+            if (!isYoyo) ShowInRound(length - end, curve);
         }
-        ShowInRound(InRound(time), way);
+        ShowInRound(InRound(time), curve);
     }
 
-    void ShowInRound(double time, const Curve& way) {
-        const bool isForward = time >= std::exchange(shownInRound, time);
+    void ShowInRound(double time, const Curve& curve) {
+        const bool isForward = time >= std::exchange(appliedTimeInRound, time);
         for (size_t i = 0; i < children.size() && !isOver; ++i) {
             const Child child = children[isForward ? i : children.size() - 1 - i];
-            if (!child.tween->IsLost()) child.tween->Show(time - child.start, way);
+            if (!child.tween->IsLost()) child.tween->Show(time - child.start, curve);
         }
     }
 
@@ -143,7 +146,7 @@ private:
 };
 
 namespace {
-const Curve& UsualEase() {
+const Curve& DefaultEase() {
     static const Curve ease = Ease::OutQuad;
     return ease;
 }
@@ -152,7 +155,7 @@ const Curve& UsualEase() {
 void Tween::State::Step() {
     if (IsLost()) return Stop();
     try {
-        Show(Now() - begun, UsualEase());
+        Show(Now() - startTime, DefaultEase());
     } catch (...) {
         isOver = true;
         if (!source) source.emplace();
@@ -164,8 +167,8 @@ void Tween::State::Step() {
 void Tween::State::Finish() {
     if (isOver) return;
     if (!IsLost()) {
-        if (rounds == Forever) rounds = length > 0 ? static_cast<int>(std::max(shown, 0.0) / length) + 1 : 1;
-        Show(delay + End(), UsualEase());
+        if (rounds == Forever) rounds = length > 0 ? static_cast<int>(std::max(appliedTime, 0.0) / length) + 1 : 1;
+        Show(delay + End(), DefaultEase());
     }
     Stop();
 }
@@ -196,7 +199,7 @@ Tween Tween::Yoyo(int times) const {
 
 Tween Tween::Unscaled() const {
     _state->isUnscaled = true;
-    _state->begun = _state->Now();
+    _state->startTime = _state->Now();
     return *this;
 }
 
@@ -220,11 +223,11 @@ Tween Tween::Of(Object& owner) const {
     return *this;
 }
 
-bool Tween::IsPlaying() const { return _state && !_state->IsLost() && _state->shown < _state->End(); }
+bool Tween::IsPlaying() const { return _state && !_state->IsLost() && _state->appliedTime < _state->End(); }
 
 float Tween::Remaining() const {
     if (!IsPlaying()) return 0;
-    return static_cast<float>(std::max(_state->delay + _state->End() - (_state->Now() - _state->begun), 0.0));
+    return static_cast<float>(std::max(_state->delay + _state->End() - (_state->Now() - _state->startTime), 0.0));
 }
 
 void Tween::Kill() const {
@@ -245,7 +248,7 @@ Task<> Tween::GetTask() const {
 }
 
 Sequence::Sequence() : Tween(std::make_shared<State>()) {
-    _state->begun = _state->Now();
+    _state->startTime = _state->Now();
     Current<Tweens>().Add(_state);
 }
 
@@ -260,8 +263,8 @@ Sequence Sequence::Insert(float seconds, const Tween& tween) const {
     State& child = *tween._state;
     child.isNested = true;
     auto& children = _state->children;
-    const auto later = std::ranges::upper_bound(children, static_cast<double>(seconds), {}, &State::Child::start);
-    children.insert(later, {seconds, tween._state});
+    const auto next = std::ranges::upper_bound(children, static_cast<double>(seconds), {}, &State::Child::start);
+    children.insert(next, {seconds, tween._state});
     _state->length = std::max(_state->length, seconds + child.delay + child.End());
     return *this;
 }
@@ -304,7 +307,7 @@ Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(
     state->apply = std::move(apply);
     state->target = &target;
     state->length = std::max(seconds, 0.0f);
-    state->begun = state->Now();
+    state->startTime = state->Now();
     Current<Tweens>().Add(state);
     return Tween(std::move(state));
 }
@@ -327,12 +330,12 @@ template<class T, class Get, class Set> Tween To(Transform& target, T to, float 
 /// Changes only one axis, so that another tween can change the other one.
 template<class Get, class Set>
 Tween AxisTo(Transform& target, float Vector2::* axis, float to, float seconds, Get get, Set set) {
-    const auto write = [=](Transform& place, float value) {
-        Vector2 point = (place.*get)();
+    const auto write = [=](Transform& transform, float value) {
+        Vector2 point = (transform.*get)();
         point.*axis = value;
-        (place.*set)(point);
+        (transform.*set)(point);
     };
-    return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
+    return To(target, to, seconds, [=](const Transform& transform) { return (transform.*get)().*axis; }, write);
 }
 
 /// A smooth curve through points. Equal steps of progress cover equal distances.
@@ -340,8 +343,8 @@ class Path {
 public:
     explicit Path(std::vector<Vector2> points) : _points(std::move(points)) {
         Vector2 last = _points.front();
-        for (size_t step = 0; step <= (_points.size() - 1) * StepsASpan; ++step) {
-            const Vector2 point = PointAt(static_cast<float>(step) / StepsASpan);
+        for (size_t step = 0; step <= (_points.size() - 1) * StepsPerSpan; ++step) {
+            const Vector2 point = PointAt(static_cast<float>(step) / StepsPerSpan);
             _lengths.push_back((_lengths.empty() ? 0 : _lengths.back()) + (point - last).Length());
             last = point;
         }
@@ -352,15 +355,16 @@ public:
         const auto next = std::ranges::upper_bound(_lengths, length);
         if (next == _lengths.end()) return _points.back();
         const float before = *std::prev(next), step = static_cast<float>(next - _lengths.begin() - 1);
-        return PointAt((step + (length - before) / (*next - before)) / StepsASpan);
+        return PointAt((step + (length - before) / (*next - before)) / StepsPerSpan);
     }
 
 private:
-    static constexpr int StepsASpan = 16;
+    static constexpr int StepsPerSpan = 16;
 
-    Vector2 PointAt(float place) const {
-        const size_t span = std::min(static_cast<size_t>(place), _points.size() - 2);
-        const float t = place - static_cast<float>(span);
+    /// Returns a point of the curve. Position 1.5 is in the middle between the second and third of its points.
+    Vector2 PointAt(float position) const {
+        const size_t span = std::min(static_cast<size_t>(position), _points.size() - 2);
+        const float t = position - static_cast<float>(span);
         const Vector2 a = _points[span], b = _points[span + 1];
         const Vector2 before = span > 0 ? _points[span - 1] : a * 2 - b;
         const Vector2 after = span + 2 < _points.size() ? _points[span + 2] : b * 2 - a;
@@ -369,7 +373,7 @@ private:
     }
 
     std::vector<Vector2> _points;
-    std::vector<float> _lengths;
+    std::vector<float> _lengths;  // from the first point to the end of each step
 };
 
 }  // namespace
@@ -426,7 +430,7 @@ Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, floa
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {
     return To(target, scale, seconds, &Transform::LocalScale,
-              [](Transform& place, Vector2 value) { place.SetLocalScale(value); });
+              [](Transform& transform, Vector2 value) { transform.SetLocalScale(value); });
 }
 
 Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(target, Vector2{scale, scale}, seconds); }

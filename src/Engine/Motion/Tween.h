@@ -85,7 +85,7 @@ public:
     Sequence Pause(float seconds) const;  ///< delays the next one appended
 };
 
-/// Kills all tweens of a component or transform. Sequences continue with the rest of their tweens.
+/// Kills all tweens of a component or transform. Sequences continue with their other tweens.
 void KillTweens(const Object& target);
 void KillTweens(const Transform& target);
 void KillAllTweens();

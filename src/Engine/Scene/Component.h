@@ -44,7 +44,8 @@ public:
     CancelToken LifeToken() const override { return _life.Token(); }
     void Destroy();
 
-    /// Whether it receives events of the `EventDispatcher`: even while it is inactive, but not while its object rests.
+    /// Whether it receives events of the `EventDispatcher`. It does so even while it is inactive, but not while its
+    /// object is suspended.
     bool IsListenerActive() const override;
 
     // ---- Callbacks of the scene ----

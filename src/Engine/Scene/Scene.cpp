@@ -54,7 +54,8 @@ void Scene::KeepAcrossLoads(SceneObject& object) {
     _survivors.push_back(object.weak_from_this());
 }
 
-void Scene::Join(const std::shared_ptr<Component>& component) {
+/// Calls `OnCreated`, and includes the component in the updates.
+void Scene::Register(const std::shared_ptr<Component>& component) {
     if (component->_isCreated) return;
     component->_isCreated = true;
     component->OnCreated();
@@ -65,7 +66,7 @@ void Scene::Join(const std::shared_ptr<Component>& component) {
 void Scene::CheckSizeLater(SceneObject& object) { _resized.push_back(object.weak_from_this()); }
 
 void Scene::RunStarts() {
-    for (size_t i = 0; i < _starting.size(); ++i) {  // `OnStart` may enable others
+    for (size_t i = 0; i < _starting.size(); ++i) {  // `OnStart` may enable other components
         const auto component = _starting[i];
         if (component->_isStarted || !component->_isActive) continue;
         component->_isStarted = true;
@@ -76,38 +77,38 @@ void Scene::RunStarts() {
 
 /// Calls an update function of all active components. Most components are in closed windows, so inactive ones are
 /// skipped as cheaply as possible, and those that do not override the function are removed.
-void Scene::CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(),
+void Scene::CallAll(std::vector<std::shared_ptr<Component>>& components, void (Component::*callback)(),
                     bool Component::* wantsCalls) {
     bool doAllWant = true;
-    for (size_t i = 0; i < all.size(); ++i) {  // components may be added meanwhile
-        if (!all[i]->_isActive || !all[i]->_isStarted) continue;
-        const auto component = all[i];
+    for (size_t i = 0; i < components.size(); ++i) {  // components may be added meanwhile
+        if (!components[i]->_isActive || !components[i]->_isStarted) continue;
+        const auto component = components[i];
         Guarded(*component, callback);
         doAllWant &= (*component).*wantsCalls;
     }
-    if (!doAllWant) std::erase_if(all, [&](const auto& one) { return !((*one).*wantsCalls); });
+    if (!doAllWant) std::erase_if(components, [&](const auto& component) { return !((*component).*wantsCalls); });
 }
 
 void Scene::RunUpdates() { CallAll(_updating, &Component::OnUpdate, &Component::_wantsUpdates); }
 void Scene::RunLateUpdates() { CallAll(_lateUpdating, &Component::OnLateUpdate, &Component::_wantsLateUpdates); }
 
-/// A layout may react to a new size by changing others. These are announced as well, but in 10 rounds at most.
+/// A layout may react to a new size by changing other sizes. These are announced as well, but in 10 rounds at most.
 bool Scene::AnnounceSizes() {
-    bool hasAny = false;
+    bool hasChanged = false;
     for (int round = 0; round < 10 && !_resized.empty(); ++round) {
         for (const auto& weak : std::exchange(_resized, {})) {
             const auto object = std::static_pointer_cast<SceneObject>(weak.lock());
             if (!object || object->IsDestroyed()) continue;
             const Vector2 size = object->_transform.Size();
             if (std::exchange(object->_transform._announcedSize, size) == size) continue;
-            hasAny = true;
+            hasChanged = true;
             const auto components = object->_components;
             for (const auto& component : components) {
                 if (component->_isCreated) Guarded(*component, &Component::OnRectChanged);
             }
         }
     }
-    return hasAny;
+    return hasChanged;
 }
 
 void Scene::ReleaseDestroyed() {
@@ -118,7 +119,7 @@ void Scene::ReleaseDestroyed() {
             if (const auto component = std::dynamic_pointer_cast<Component>(object))
                 Guarded(*component, &Component::OnDestroyed);
             else
-                static_cast<SceneObject&>(*object).End();
+                static_cast<SceneObject&>(*object).CallOnDestroyed();
         }
     }
     for (auto* components : {&_starting, &_updating, &_lateUpdating})
@@ -141,9 +142,9 @@ static Component* FindHolder(std::span<const std::shared_ptr<SceneObject>> objec
 }
 
 void Detail::ThrowNoTarget(const void* link, Type wanted, bool wasDestroyed) {
-    const char* why = wasDestroyed ? "was destroyed" : "is missing";
+    const char* reason = wasDestroyed ? "was destroyed" : "is missing";
     Component* holder = isContextEnding ? nullptr : FindHolder(Current<Scene>().Roots(), link);
-    if (!holder) throw std::logic_error(fmt::format("A {} {}", ShortName(wanted), why));
+    if (!holder) throw std::logic_error(fmt::format("A {} {}", ShortName(wanted), reason));
     std::string name;
     const auto findName = [&](const ClassInfo& part, void* owner) {
         for (const MemberInfo& member : part.members) {
@@ -151,7 +152,7 @@ void Detail::ThrowNoTarget(const void* link, Type wanted, bool wasDestroyed) {
         }
     };
     holder->GetClass().ForEachFromTheTop(findName, holder->Address());
-    throw std::logic_error(fmt::format("The {}{} of {} {}: {}", ShortName(wanted), name, holder->ClassName(), why,
+    throw std::logic_error(fmt::format("The {}{} of {} {}: {}", ShortName(wanted), name, holder->ClassName(), reason,
                                        holder->Owner().Path()));
 }
 

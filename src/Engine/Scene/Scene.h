@@ -41,10 +41,10 @@ private:
     friend class Component;
     friend class Transform;
 
-    void Join(const std::shared_ptr<Component>& component);
+    void Register(const std::shared_ptr<Component>& component);
     void CheckSizeLater(SceneObject& object);
     void RunStarts();
-    static void CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(),
+    static void CallAll(std::vector<std::shared_ptr<Component>>& components, void (Component::*callback)(),
                         bool Component::* wantsCalls);
     void RunUpdates();
     void RunLateUpdates();

@@ -61,7 +61,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPosition) {
     std::erase(Siblings(), self);
     _parent = parent;
     Siblings().push_back(self);
-    _transform.Changed();
+    _transform.Invalidate();
     if (keepsWorldPosition) {
         const Vector2 outer = parent ? parent->_transform.Scale() : Vector2{1, 1};
         _transform.SetLocalScale({outer.x == 0 ? 0 : scale.x / outer.x, outer.y == 0 ? 0 : scale.y / outer.y});
@@ -140,18 +140,18 @@ void SceneObject::Refresh() {
 void SceneObject::Wake() {
     if (_isAwake) return;
     std::vector<std::shared_ptr<Component>> created;
-    const auto wake = [&](const auto& self, SceneObject& object) -> void {
+    const auto wake = [&](const auto& recurse, SceneObject& object) -> void {
         object._isAwake = true;
         if (object._transform.HasRect()) _scene.CheckSizeLater(object);
         for (const auto& component : object._components) created.push_back(component);
-        for (const auto& child : object._children) self(self, *child);
+        for (const auto& child : object._children) recurse(recurse, *child);
     };
     wake(wake, *this);
     for (const auto& component : created) {
         try {
-            _scene.Join(component);
+            _scene.Register(component);
         } catch (...) {
-            if (component->_owner == this) throw;  // required; a failed component of a child is dropped
+            if (component->_owner == this) throw;  // a failed component of a child is only removed
             Log::Exception(std::current_exception());
             component->Destroy();
         }
@@ -164,31 +164,31 @@ Component& SceneObject::Add(std::shared_ptr<Component> component) {
     component->_owner = this;
     _components.push_back(component);
     if (_isAwake) {
-        _scene.Join(component);
+        _scene.Register(component);
         component->Refresh();
     }
     return *component;
 }
 
 void SceneObject::Destroy() {
-    if (IsDestroyed() || _isEnding) return;
-    _isEnding = true;
+    if (IsDestroyed() || _isBeingDestroyed) return;
+    _isBeingDestroyed = true;
     const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
     SetActive(false);
-    const auto end = [](const auto& recurse, SceneObject& object) -> void {
+    const auto cancel = [](const auto& recurse, SceneObject& object) -> void {
         object._life.Cancel();
         const auto components = object._components;
         for (const auto& component : components) component->_life.Cancel();
         const auto children = object._children;
         for (const auto& child : children) recurse(recurse, *child);
     };
-    end(end, *this);
+    cancel(cancel, *this);
     std::erase(Siblings(), self);
     _scene._destroyed.push_back(self);
 }
 
 /// Calls `OnDestroyed` for the object and its descendants, including those that were added after its destruction.
-void SceneObject::End() {
+void SceneObject::CallOnDestroyed() {
     _life.Cancel();
     const auto components = _components;
     for (const auto& component : components) {
@@ -196,7 +196,7 @@ void SceneObject::End() {
         Guarded(*component, &Component::OnDestroyed);
     }
     const auto children = _children;
-    for (const auto& child : children) child->End();
+    for (const auto& child : children) child->CallOnDestroyed();
     _parent = nullptr;
 }
 

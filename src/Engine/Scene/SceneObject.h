@@ -70,8 +70,8 @@ public:
         return nullptr;
     }
     template<class T> T& GetOrAdd() {
-        T* known = Get<T>();
-        return known ? *known : Add<T>();
+        T* existing = Get<T>();
+        return existing ? *existing : Add<T>();
     }
     template<class T> T* GetInChildren(Search search = OnlyActive) const {  ///< itself first, then depth first
         if (search == OnlyActive && !_isActive) return nullptr;
@@ -117,7 +117,7 @@ private:
 
     void Refresh();
     void Wake();
-    void End();
+    void CallOnDestroyed();
     std::vector<std::shared_ptr<SceneObject>>& Siblings() const;
 
     template<class T> void CollectInChildren(std::vector<T*>& all, Search search) const {
@@ -137,7 +137,7 @@ private:
     bool _isAwake = false;
     bool _isActiveSelf = true;
     bool _isActive = false;
-    bool _isEnding = false;
+    bool _isBeingDestroyed = false;
     int _suspensions = 0;
 };
 

@@ -7,15 +7,15 @@ namespace Engine {
 
 const Transform* Transform::Parent() const { return _owner.Parent() ? &_owner.Parent()->GetTransform() : nullptr; }
 
-/// Marks the computed values of this transform and its descendants as outdated. If they already are, so are those of
-/// the descendants.
-void Transform::Changed() {
-    if (!_isResolved) return;
+/// Marks the computed values of this transform and its descendants as outdated.
+void Transform::Invalidate() {
+    if (!_isResolved) return;  // the descendants are outdated, too
     _isResolved = false;
     if (_hasRect) _owner.GetScene().CheckSizeLater(_owner);
-    for (const auto& child : _owner.Children()) child->GetTransform().Changed();
+    for (const auto& child : _owner.Children()) child->GetTransform().Invalidate();
 }
 
+/// Computes the values that depend on the parent, unless they are up to date.
 void Transform::Resolve() const {
     if (_isResolved) return;
     const Transform* parent = Parent();
@@ -24,37 +24,37 @@ void Transform::Resolve() const {
         const Rect outer =
             parent && parent->_hasRect ? Rect{parent->_pivot * parent->_size * -1, parent->_size} : Rect{};
         _size = (_anchorMax - _anchorMin) * outer.size + _sizeDelta;
-        _placed = outer.min + (_anchorMin + (_anchorMax - _anchorMin) * _pivot) * outer.size + _anchoredPosition;
+        _localPosition = outer.min + (_anchorMin + (_anchorMax - _anchorMin) * _pivot) * outer.size + _anchoredPosition;
     } else {
-        _placed = _position;
+        _localPosition = _position;
     }
-    const Matrix local = Matrix::Of(_placed, _rotation, _scale);
+    const Matrix local = Matrix::Of(_localPosition, _rotation, _scale);
     _toWorld = parent ? parent->_toWorld * local : local;
     _isResolved = true;
 }
 
 Vector2 Transform::LocalPosition() const {
     Resolve();
-    return _placed;
+    return _localPosition;
 }
 
 void Transform::SetLocalPosition(Vector2 position) {
     if (_hasRect) return SetAnchoredPosition(_anchoredPosition + position - LocalPosition());
     if (_position == position) return;
     _position = position;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetLocalRotation(float degrees) {
     if (_rotation == degrees) return;
     _rotation = degrees;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetLocalScale(Vector2 scale) {
     if (_scale == scale) return;
     _scale = scale;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetPosition(Vector2 position) {
@@ -85,36 +85,36 @@ void Transform::UseRect() {
     Resolve();
     _hasRect = true;
     _anchoredPosition = _position;
-    Changed();
+    Invalidate();
 }
 
 void Transform::DropRect() {
     if (!std::exchange(_hasRect, false)) return;
     _position = {};
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetAnchors(Vector2 min, Vector2 max) {
     _anchorMin = min;
     _anchorMax = max;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetPivot(Vector2 pivot) {
     _pivot = pivot;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetAnchoredPosition(Vector2 position) {
     if (_anchoredPosition == position) return;
     _anchoredPosition = position;
-    Changed();
+    Invalidate();
 }
 
 void Transform::SetSizeDelta(Vector2 delta) {
     if (_sizeDelta == delta) return;
     _sizeDelta = delta;
-    Changed();
+    Invalidate();
 }
 
 Vector2 Transform::Size() const {

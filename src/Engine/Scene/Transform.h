@@ -81,12 +81,12 @@ public:
 private:
     friend class SceneObject;
     friend class Scene;
-    void Changed();
+    void Invalidate();
     void Resolve() const;
     const Transform* Parent() const;
 
     SceneObject& _owner;
-    Vector2 _position;
+    Vector2 _position;  // relative to the parent; not used with a rectangle
     float _rotation = 0;
     Vector2 _scale{1, 1};
 
@@ -99,9 +99,9 @@ private:
 
     mutable bool _isResolved = false;  // the values below are valid; never true if the parent's is false
     mutable Vector2 _size;
-    mutable Vector2 _placed;
+    mutable Vector2 _localPosition;  // of the pivot
     mutable Matrix _toWorld;
-    Vector2 _announcedSize;
+    Vector2 _announcedSize;  // at the last call of `OnRectChanged`
 };
 
 }  // namespace Engine

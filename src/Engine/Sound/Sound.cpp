@@ -31,9 +31,9 @@ std::vector<int16_t> ReadSamples(const std::filesystem::path& file, const std::s
     SF_INFO info{};
     const SoundFile sound = Open(file, info);
     std::vector<int16_t> samples(static_cast<size_t>(info.frames * info.channels));
-    constexpr sf_count_t Block = 1 << 15;
-    for (sf_count_t done = 0; done < info.frames && !dropped.stop_requested(); done += Block) {
-        sf_readf_short(sound.get(), samples.data() + done * info.channels, std::min(Block, info.frames - done));
+    constexpr sf_count_t BlockSize = 1 << 15;
+    for (sf_count_t begin = 0; begin < info.frames && !dropped.stop_requested(); begin += BlockSize) {
+        sf_readf_short(sound.get(), samples.data() + begin * info.channels, std::min(BlockSize, info.frames - begin));
     }
     return samples;
 }
@@ -59,6 +59,21 @@ std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& fil
 
 void SoundClip::Decode() { _samples = std::async(std::launch::async, &ReadSamples, _file, _dropped.get_token()); }
 
+/// Copies the decoded samples to the sound card. A damaged clip gets a length of 0 and no buffer.
+void SoundClip::Upload() {
+    std::vector<int16_t> samples;
+    try {
+        samples = _samples.get();
+    } catch (const std::exception& error) {
+        Log::Error("{}", error.what());
+        _length = 0;
+        return;
+    }
+    alGenBuffers(1, &_buffer);
+    alBufferData(_buffer, _channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<ALsizei>(samples.size() * sizeof(int16_t)), _rate);
+}
+
 SoundClip::~SoundClip() {
     _dropped.request_stop();
     if (_buffer && alcGetCurrentContext()) alDeleteBuffers(1, &_buffer);
@@ -66,7 +81,7 @@ SoundClip::~SoundClip() {
 
 void Voice::SetPosition(double seconds) {
     _position = seconds;
-    _jumped = true;
+    _hasJumped = true;
 }
 
 // ---- The device ----------------------------------------------------------------------------------------------------
@@ -90,7 +105,7 @@ struct Sounds::Device {
 
 Sounds::Sounds() : _everyFrame(Current<Loop>().Every(Phase::LateUpdate, [this] { Run(); })) {}
 Sounds::~Sounds() {
-    for (const auto& voice : _voices) Forget(*voice);
+    for (const auto& voice : _voices) Release(*voice);
 }
 
 void Sounds::OpenDevice() {
@@ -113,7 +128,7 @@ void Sounds::Run() {
     const float seconds = Current<Loop>().UnscaledDeltaTime();
     for (const auto& voice : _voices) {
         if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
-        if (IsAudible() && voice->_clip->Length() > 0 && !Sound(*voice, seconds)) continue;
+        if (IsAudible() && voice->_clip->Length() > 0 && !UpdateSource(*voice, seconds)) continue;
         SyncWithLeader(*voice);
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
@@ -125,7 +140,7 @@ void Sounds::Run() {
     }
     std::erase_if(_voices, [](const auto& voice) {
         if (!voice->_isOver || IsStillPlaying(*voice)) return false;
-        Forget(*voice);
+        Release(*voice);
         return true;
     });
 }
@@ -139,13 +154,13 @@ bool Sounds::IsStillPlaying(const Voice& voice) {
 
 /// Fades the volume of an audible voice, so that it neither stops nor resumes abruptly.
 void Sounds::FadeGain(Voice& voice, bool isSilent, float seconds) const {
-    constexpr float Longest = 0.25f;
-    const float wanted = isSilent ? 0 : std::max(voice.Volume, 0.0f);
-    const float step = seconds / Longest;
-    voice._gain = voice._source ? std::clamp(wanted, voice._gain - step, voice._gain + step) : wanted;
+    constexpr float FadeTime = 0.25f;  // between silence and a volume of 1
+    const float gain = isSilent ? 0 : std::max(voice.Volume, 0.0f);
+    const float step = seconds / FadeTime;
+    voice._gain = voice._source ? std::clamp(gain, voice._gain - step, voice._gain + step) : gain;
 }
 
-/// Moves the voice to the position of its leader, as the sound card reports it (see `Voice::KeepTimeWith`).
+/// Moves the voice to the position of its leader, as the sound card reports it (see `Voice::StartInSyncWith`).
 void Sounds::SyncWithLeader(Voice& voice) {
     const auto leader = std::exchange(voice._leader, nullptr);
     if (!leader) return;
@@ -155,25 +170,16 @@ void Sounds::SyncWithLeader(Voice& voice) {
 }
 
 /// Applies the state of the voice to the sound card. Returns false while its clip is still being decoded.
-bool Sounds::Sound(Voice& voice, float seconds) {
+bool Sounds::UpdateSource(Voice& voice, float seconds) {
     SoundClip& clip = *voice._clip;
-    const bool standsStill = IsPaused || voice.IsPaused || voice._isStopped;
-    FadeGain(voice, standsStill || voice.IsMuted, seconds);
+    const bool isHalted = IsPaused || voice.IsPaused || voice._isStopped;
+    FadeGain(voice, isHalted || voice.IsMuted, seconds);
     if (!voice._source) {
         if (!clip._buffer) {
             if (!clip._samples.valid()) clip.Decode();
             if (clip._samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-            std::vector<int16_t> samples;
-            try {
-                samples = clip._samples.get();
-            } catch (const std::exception& error) {
-                Log::Error("{}", error.what());
-                clip._length = 0;
-                return true;
-            }
-            alGenBuffers(1, &clip._buffer);
-            alBufferData(clip._buffer, clip._channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                         static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip._rate);
+            clip.Upload();
+            if (clip._length == 0) return true;  // the file is damaged
         }
         alGenSources(1, &voice._source);
         alSourcei(voice._source, AL_BUFFER, static_cast<ALint>(clip._buffer));
@@ -182,16 +188,16 @@ bool Sounds::Sound(Voice& voice, float seconds) {
     }
     alSourcef(voice._source, AL_GAIN, voice._gain);
     alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));
-    if (std::exchange(voice._jumped, false))
+    if (std::exchange(voice._hasJumped, false))
         alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
     ALint state = 0;
     alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
-    if (!standsStill && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
-    if (standsStill && state == AL_PLAYING && voice._gain == 0) alSourcePause(voice._source);
+    if (!isHalted && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
+    if (isHalted && state == AL_PLAYING && voice._gain == 0) alSourcePause(voice._source);
     return true;
 }
 
-void Sounds::Forget(Voice& voice) {
+void Sounds::Release(Voice& voice) {
     if (voice._source) alDeleteSources(1, &voice._source);
     voice._source = 0;
     voice._isOver = true;

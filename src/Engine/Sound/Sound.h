@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-/// A sound file. It is decoded on another thread, so that loading does not delay a frame, and not at all without a
-/// sound card. A damaged file is logged once and has a length of 0.
+/// A sound file. Another thread decodes it, so that loading does not delay a frame. Without a sound card, it is not
+/// decoded. A damaged file is logged once and has a length of 0.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
@@ -23,6 +23,7 @@ public:
 private:
     friend class Sounds;
     void Decode();
+    void Upload();
 
     std::filesystem::path _file;
     double _length = 0;
@@ -47,8 +48,10 @@ public:
     const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void KeepTimeWith(std::shared_ptr<const Voice> other) { _leader = std::move(other); }  ///< starts at its position
     void Stop() { _isOver = _isStopped = true; }
+
+    /// Lets this voice start at the current position of another one.
+    void StartInSyncWith(std::shared_ptr<const Voice> leader) { _leader = std::move(leader); }
 
 private:
     friend class Sounds;
@@ -56,9 +59,9 @@ private:
     bool _isLoop = false;
     bool _isOver = false;
     bool _isStopped = false;
-    bool _jumped = false;
+    bool _hasJumped = false;  // whether `SetPosition` was called
     double _position = 0;
-    std::shared_ptr<const Voice> _leader;  // whose position it takes when it starts
+    std::shared_ptr<const Voice> _leader;  // until this voice starts
     float _gain = 0;                       // current volume on the sound card
     unsigned _source = 0;
 };
@@ -85,11 +88,11 @@ public:
 private:
     struct Device;
     void Run();
-    bool Sound(Voice& voice, float seconds);
+    bool UpdateSource(Voice& voice, float seconds);
     void FadeGain(Voice& voice, bool isSilent, float seconds) const;
     static void SyncWithLeader(Voice& voice);
     static bool IsStillPlaying(const Voice& voice);
-    static void Forget(Voice& voice);
+    static void Release(Voice& voice);
 
     std::unique_ptr<Device> _device;
     std::vector<std::shared_ptr<Voice>> _voices;

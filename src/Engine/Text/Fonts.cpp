@@ -47,7 +47,8 @@ public:
     const size_t number;
 
     bool Has(char32_t character) const { return FT_Get_Char_Index(face, character) != 0; }
-    float Part(FT_Pos length) const { return static_cast<float>(length) / face->units_per_EM; }
+    /// Converts a length of the font file to a multiple of the text size.
+    float ToRelative(FT_Pos length) const { return static_cast<float>(length) / face->units_per_EM; }
 };
 
 struct Fonts::Library {
@@ -79,7 +80,7 @@ FontFace* Fonts::Open(const std::string& file, int index) {
 /// Returns a font by its name, or null. "Noto Sans Bold" is noto/NotoSans-Bold.ttf, and "Noto Sans CJK JP Bold" is a
 /// part of noto/NotoSansCJK-Bold.ttc.
 FontFace* Fonts::Find(std::string_view font) {
-    if (const auto known = _fonts.find(font); known != _fonts.end()) return known->second;
+    if (const auto found = _fonts.find(font); found != _fonts.end()) return found->second;
     const size_t end = font.rfind(' ');
     const std::string_view weight = font.substr(end + 1);
     std::string folder(font.substr(0, font.find(' '))), family(font.substr(0, end));
@@ -112,7 +113,7 @@ std::vector<std::string> Fonts::SetFallbacks(std::string_view font, const std::v
     return missing;
 }
 
-FontFace* Fonts::FindOther(char32_t character, std::string_view font, bool isJapanese) {
+FontFace* Fonts::FindFallback(char32_t character, std::string_view font, bool isJapanese) {
     if (const auto fallbacks = _fallbacks.find(font); fallbacks != _fallbacks.end()) {
         for (FontFace* face : fallbacks->second) {
             if (face->Has(character)) return face;
@@ -122,43 +123,43 @@ FontFace* Fonts::FindOther(char32_t character, std::string_view font, bool isJap
 }
 
 FontFace* Fonts::FindNoto(char32_t character, std::string_view weight, bool isJapanese) {
-    const auto ofScript = [&](std::string script) -> FontFace* {
+    const auto findByScript = [&](std::string script) -> FontFace* {
         std::erase(script, '_');
-        for (const std::string_view one : {weight, std::string_view("Regular")}) {
-            FontFace* face = Open(fmt::format("/usr/share/fonts/truetype/noto/NotoSans{}-{}.ttf", script, one));
+        for (const std::string_view style : {weight, std::string_view("Regular")}) {
+            FontFace* face = Open(fmt::format("/usr/share/fonts/truetype/noto/NotoSans{}-{}.ttf", script, style));
             if (face && face->Has(character)) return face;
         }
         return nullptr;
     };
-    const auto eastAsian = [&](int variant) -> FontFace* {
+    const auto findEastAsian = [&](int variant) -> FontFace* {
         FontFace* face = Open(EastAsianFile(weight), variant);
         return face && face->Has(character) ? face : nullptr;
     };
-    constexpr int japanese = 0, korean = 1, simplified = 2, traditional = 3;
+    constexpr int Japanese = 0, Korean = 1, Simplified = 2, Traditional = 3;
     const UScriptCode script = ScriptOf(character);
     FontFace* face = nullptr;
     switch (script) {
         case USCRIPT_HIRAGANA:
-        case USCRIPT_KATAKANA: face = eastAsian(japanese); break;
-        case USCRIPT_HANGUL: face = eastAsian(korean); break;
-        case USCRIPT_BOPOMOFO: face = eastAsian(traditional); break;
-        case USCRIPT_HAN: face = eastAsian(isJapanese ? japanese : simplified); break;
-        default: face = ofScript(uscript_getName(script));
+        case USCRIPT_KATAKANA: face = findEastAsian(Japanese); break;
+        case USCRIPT_HANGUL: face = findEastAsian(Korean); break;
+        case USCRIPT_BOPOMOFO: face = findEastAsian(Traditional); break;
+        case USCRIPT_HAN: face = findEastAsian(isJapanese ? Japanese : Simplified); break;
+        default: face = findByScript(uscript_getName(script));
     }
-    for (const char* other : {"", "Symbols", "Symbols2", "Math"}) {
-        if (!face) face = ofScript(other);
+    for (const char* generalFont : {"", "Symbols", "Symbols2", "Math"}) {
+        if (!face) face = findByScript(generalFont);
     }
-    return face ? face : eastAsian(isJapanese ? japanese : simplified);
+    return face ? face : findEastAsian(isJapanese ? Japanese : Simplified);
 }
 
 /// Returns a font for each character. If the text's font lacks a letter, the letter's whole script uses another one.
 std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view font) {
-    FontFace* own = Find(font);
-    std::vector<UScriptCode> foreign;
+    FontFace* mainFace = Find(font);
+    std::vector<UScriptCode> foreignScripts;
     bool isJapanese = false;
     for (const char32_t character : text) {
         const UScriptCode script = ScriptOf(character);
-        if (script > USCRIPT_INHERITED && (!own || !own->Has(character))) foreign.push_back(script);
+        if (script > USCRIPT_INHERITED && (!mainFace || !mainFace->Has(character))) foreignScripts.push_back(script);
         isJapanese = isJapanese || script == USCRIPT_HIRAGANA || script == USCRIPT_KATAKANA;
     }
     std::vector<FontFace*> faces;
@@ -166,10 +167,10 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
         // Accents and joiners use the font of the character before them.
         const bool joins =
             !faces.empty() && (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_M_MASK | U_GC_CF_MASK)) != 0;
-        FontFace* face = joins ? faces.back() : own;
-        if (!joins &&
-            (!own || !own->Has(character) || std::ranges::find(foreign, ScriptOf(character)) != foreign.end())) {
-            if (FontFace* other = FindOther(character, font, isJapanese)) face = other;
+        FontFace* face = joins ? faces.back() : mainFace;
+        if (!joins && (!mainFace || !mainFace->Has(character) ||
+                       std::ranges::find(foreignScripts, ScriptOf(character)) != foreignScripts.end())) {
+            if (FontFace* fallback = FindFallback(character, font, isJapanese)) face = fallback;
         }
         faces.push_back(face);
     }
@@ -178,9 +179,10 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
 
 // ---- Shaping -------------------------------------------------------------------------------------------------------
 
-Fonts::Reach Fonts::ReachOf(std::string_view font) {
+Fonts::Metrics Fonts::MetricsOf(std::string_view font) {
     const FontFace* face = Find(font);
-    return face ? Reach{face->Part(face->face->ascender), face->Part(-face->face->descender)} : Reach{1, 0.25f};
+    return face ? Metrics{face->ToRelative(face->face->ascender), face->ToRelative(-face->face->descender)}
+                : Metrics{1, 0.25f};
 }
 
 std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text, bool isRightToLeft) {
@@ -206,13 +208,13 @@ std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text,
 
     size_t count = 0;
     const raqm_glyph_t* shaped = raqm_get_glyphs(layout, &count);
-    const auto part = [](int length) { return static_cast<float>(length) / (ShapingSize * 64); };
+    const auto toRelative = [](int length) { return static_cast<float>(length) / (ShapingSize * 64); };
     for (const raqm_glyph_t& glyph : std::span(shaped, count)) {
         glyphs.push_back({faces[glyph.cluster],
                           glyph.index,
                           glyph.cluster,
-                          part(glyph.x_advance),
-                          {part(glyph.x_offset), part(glyph.y_offset)}});
+                          toRelative(glyph.x_advance),
+                          {toRelative(glyph.x_offset), toRelative(glyph.y_offset)}});
     }
     return glyphs;
 }
@@ -220,33 +222,36 @@ std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text,
 Rect Fonts::InkOf(const Glyph& glyph) {
     if (FT_Load_Glyph(glyph.face->face, glyph.id, FT_LOAD_NO_SCALE) != 0) return {};
     const FT_Glyph_Metrics& metrics = glyph.face->face->glyph->metrics;
-    const auto part = [&](FT_Pos length) { return glyph.face->Part(length); };
-    return {{part(metrics.horiBearingX), part(metrics.horiBearingY - metrics.height)},
-            {part(metrics.width), part(metrics.height)}};
+    const auto toRelative = [&](FT_Pos length) { return glyph.face->ToRelative(length); };
+    return {{toRelative(metrics.horiBearingX), toRelative(metrics.horiBearingY - metrics.height)},
+            {toRelative(metrics.width), toRelative(metrics.height)}};
 }
 
 // ---- Pictures ------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph, float size, float thickening) {
-    const FT_F26Dot6 fixedSize = ToFixed(size), fixedThickening = ToFixed(thickening);
     const uint64_t key = static_cast<uint64_t>(glyph.face->number) << 48 | static_cast<uint64_t>(glyph.id) << 32 |
-                         static_cast<uint64_t>(fixedSize & 0xFFFFF) << 12 |
-                         static_cast<uint64_t>(fixedThickening & 0xFFF);
-    constexpr size_t max = 4000;
-    if (_pictures.size() > max)
+                         static_cast<uint64_t>(ToFixed(size) & 0xFFFFF) << 12 |
+                         static_cast<uint64_t>(ToFixed(thickening) & 0xFFF);
+    constexpr size_t MaxPictures = 4000;
+    if (_pictures.size() > MaxPictures)
         std::erase_if(_pictures, [](const auto& entry) { return entry.second.use_count() == 1; });
-    std::shared_ptr<const GlyphPicture>& known = _pictures[key];
-    if (known && !known->patch.IsLost()) return known;
+    std::shared_ptr<const GlyphPicture>& picture = _pictures[key];
+    if (!picture || picture->patch.IsLost()) picture = Render(atlas, glyph, size, thickening);
+    return picture;
+}
 
+std::shared_ptr<const GlyphPicture> Fonts::Render(Atlas& atlas, const Glyph& glyph, float size,
+                                                  float thickening) const {
     auto picture = std::make_shared<GlyphPicture>();
     const FT_Face face = glyph.face->face;
-    FT_Set_Char_Size(face, 0, fixedSize, 72, 72);
+    FT_Set_Char_Size(face, 0, ToFixed(size), 72, 72);
     FT_Glyph outline = nullptr;
     if (FT_Load_Glyph(face, glyph.id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 &&
         FT_Get_Glyph(face->glyph, &outline) == 0) {
         const Finally free([&] { FT_Done_Glyph(outline); });
-        if (fixedThickening > 0) {
-            FT_Stroker_Set(_library->stroker, fixedThickening, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        if (const FT_F26Dot6 radius = ToFixed(thickening); radius > 0) {
+            FT_Stroker_Set(_library->stroker, radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
             FT_Glyph_StrokeBorder(&outline, _library->stroker, false, true);
         }
         if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
@@ -269,7 +274,7 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
         Log::Warning("[Fonts] Glyph {} can't be drawn", glyph.id);
         picture->patch = atlas.Add(Pixels(1, 1));
     }
-    return known = picture;
+    return picture;
 }
 
 }  // namespace Engine

@@ -43,12 +43,12 @@ public:
     /// that are not installed.
     std::vector<std::string> SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks);
 
-    /// How far a font reaches above and below the baseline.
-    struct Reach {
-        float up;
-        float down;
+    /// The heights of a font above and below the baseline.
+    struct Metrics {
+        float ascent;
+        float descent;
     };
-    Reach ReachOf(std::string_view font);
+    Metrics MetricsOf(std::string_view font);
 
     /// Returns the glyphs of one line from left to right, whatever the direction of its characters is.
     std::vector<Glyph> Shape(std::string_view font, std::u32string_view text, bool isRightToLeft);
@@ -62,15 +62,16 @@ public:
 private:
     FontFace* Open(const std::string& file, int index = 0);
     FontFace* Find(std::string_view font);
-    FontFace* FindOther(char32_t character, std::string_view font, bool isJapanese);
+    FontFace* FindFallback(char32_t character, std::string_view font, bool isJapanese);
     FontFace* FindNoto(char32_t character, std::string_view weight, bool isJapanese);
     std::vector<FontFace*> FindFor(std::u32string_view text, std::string_view font);
 
+    std::shared_ptr<const GlyphPicture> Render(Atlas& atlas, const Glyph& glyph, float size, float thickening) const;
+
     struct Library;
     std::unique_ptr<Library> _library;
-    std::map<std::string, std::unique_ptr<FontFace>, std::less<>>
-        _faces;  // by file and index; null if there is no such font
-    std::map<std::string, FontFace*, std::less<>> _fonts;
+    std::map<std::string, std::unique_ptr<FontFace>> _faces;  // by file and index; null if there is no such font
+    std::map<std::string, FontFace*, std::less<>> _fonts;     // by name
     std::map<std::string, std::vector<FontFace*>, std::less<>> _fallbacks;  // by font
     std::unordered_map<uint64_t, std::shared_ptr<const GlyphPicture>> _pictures;
 };

@@ -38,30 +38,30 @@ const ShapedText& Label::Shaped() const {
     return _shaped;
 }
 
-Rect Label::Room() const { return GetTransform().HasRect() ? GetTransform().LocalRect() : Rect{}; }
+Rect Label::TextArea() const { return GetTransform().HasRect() ? GetTransform().LocalRect() : Rect{}; }
 
 Vector2 Label::PreferredSize(float width) const {
     const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size),
                                       SpacingFor(Shaped(), LetterSpacing));
-    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const Fonts::Metrics metrics = Current<Fonts>().MetricsOf(Font);
     const float widest = std::ranges::max(lines, {}, &ShapedText::Line::width).width;
     return {std::ceil(widest * Size + 2 * Thickness),
-            std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * Size)};
+            std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + metrics.ascent + metrics.descent) * Size)};
 }
 
 std::vector<ShapedText::Line> Label::LinesAt(float size) const {
-    return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt,
+    return Shaped().Break(Wraps && _area.size.x > 0 ? std::optional(_area.size.x / size) : std::nullopt,
                           SpacingFor(Shaped(), LetterSpacing));
 }
 
-/// Centred text gets lines of similar width, so that no single word is left on the last one: they are as narrow as
-/// possible without another line.
+/// Centred text gets lines of similar width, so that the last one does not consist of a single word. All lines are as
+/// narrow as possible without adding a line.
 std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
     std::vector<ShapedText::Line> lines = LinesAt(size);
-    const size_t count = lines.size(),
-                 wanted = static_cast<size_t>(std::ranges::count(Shaped().Characters(), '\n')) + 1;
-    if (Alignment.x != 0.5f || count == wanted || count > 4) return lines;
-    float narrow = 0, wide = _room.size.x / size;
+    const size_t count = lines.size();
+    const auto paragraphs = static_cast<size_t>(std::ranges::count(Shaped().Characters(), '\n')) + 1;
+    if (Alignment.x != 0.5f || count == paragraphs || count > 4) return lines;
+    float narrow = 0, wide = _area.size.x / size;
     for (int step = 0; step < 7; ++step) {
         const float middle = (narrow + wide) / 2;
         auto narrower = Shaped().Break(middle, SpacingFor(Shaped(), LetterSpacing));
@@ -74,13 +74,13 @@ std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
 
 /// Returns the largest size in which the text fits into its rectangle, but at least the smallest one allowed.
 float Label::FindSize() const {
-    if (!ShrinksToFit || _room.size.x <= 0 || _room.size.y <= 0) return Size;
+    if (!ShrinksToFit || _area.size.x <= 0 || _area.size.y <= 0) return Size;
     const auto fits = [&](float size) {
         const auto lines = LinesAt(size);
-        const Vector2 room = (_room.size + Vector2{0.5f, 0.5f}) / size;
-        return static_cast<float>(lines.size() - 1) * LineHeight + 1 <= room.y &&
+        const Vector2 space = (_area.size + Vector2{0.5f, 0.5f}) / size;
+        return static_cast<float>(lines.size() - 1) * LineHeight + 1 <= space.y &&
                std::ranges::all_of(lines,
-                                   [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
+                                   [&](const ShapedText::Line& line) { return !line.isCut && line.width <= space.x; });
     };
     if (fits(Size)) return Size;
     float small = Size * MinScale, large = Size;
@@ -91,35 +91,35 @@ float Label::FindSize() const {
     return small;
 }
 
-/// Returns how far the letters of a line reach below the baseline, relative to the size.
+/// Returns the height of a line's letters below the baseline, relative to the size.
 static float DepthOf(const ShapedText& text, const ShapedText::Line& line) {
-    float lowest = 0;
+    float bottom = 0;
     for (const Glyph& glyph : text.GlyphsOf(line))
-        lowest = std::min(lowest, glyph.offset.y + Current<Fonts>().InkOf(glyph).min.y);
-    return -lowest;
+        bottom = std::min(bottom, glyph.offset.y + Current<Fonts>().InkOf(glyph).min.y);
+    return -bottom;
 }
 
 void Label::LayOut() {
     _laidOutFrom = Settings();
-    _room = Room();
+    _area = TextArea();
     _size = FindSize();
     _letters.clear();
     _drawn.clear();
     _carets.clear();
 
-    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const Fonts::Metrics metrics = Current<Fonts>().MetricsOf(Font);
     const auto lines = BalancedLinesAt(_size);
     const float unit = _size * PixelLength();
-    const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
-    Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
-    if (Shaped().IsRightToLeft() && _room.size.y > 0) {  // keeps dots below Arabic letters inside
-        constexpr float Max = 0.3f;
-        const float last = start.y - static_cast<float>(lines.size() - 1) * LineHeight * unit;
-        const float hangsOut = _room.min.y - last + DepthOf(Shaped(), lines.back()) * unit;
-        start.y += std::clamp(hangsOut, 0.0f, Max * unit);
+    const float height = (static_cast<float>(lines.size() - 1) * LineHeight + metrics.ascent + metrics.descent) * unit;
+    Vector2 start{0, _area.min.y + (_area.size.y - height) * Alignment.y + height - metrics.ascent * unit};
+    if (Shaped().IsRightToLeft() && _area.size.y > 0) {  // keeps dots below Arabic letters inside
+        constexpr float MaxShift = 0.3f;
+        const float lastBaseline = start.y - static_cast<float>(lines.size() - 1) * LineHeight * unit;
+        const float overhang = _area.min.y - lastBaseline + DepthOf(Shaped(), lines.back()) * unit;
+        start.y += std::clamp(overhang, 0.0f, MaxShift * unit);
     }
     for (const ShapedText::Line& line : lines) {
-        start.x = _room.min.x + (_room.size.x - line.width * unit) * Alignment.x;
+        start.x = _area.min.x + (_area.size.x - line.width * unit) * Alignment.x;
         AddLine(line, start, unit);
         start.y -= LineHeight * unit;
     }
@@ -145,12 +145,11 @@ void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
         const Rect ink = Current<Fonts>().InkOf(glyph);
         const Rect box{origin + (ink.min - margin) * unit, (ink.size + margin * 2) * unit};
         const Vector2 min = box.min, max = box.Max();
-        _letters.push_back({glyph.character,
-                            {min, {min.x, max.y}, max, {max.x, min.y}},
-                            text.ColourOf(glyph.character),
-                            1,
-                            start.y,
-                            ink.size != Vector2{}});
+        _letters.push_back({.character = glyph.character,
+                            .corners = {min, {min.x, max.y}, max, {max.x, min.y}},
+                            .colour = text.ColourOf(glyph.character),
+                            .baseline = start.y,
+                            .isVisible = ink.size != Vector2{}});
         _drawn.push_back({glyph, origin, box});
         _carets.push_back({glyph.character, {origin.x + (text.IsRightToLeft() ? glyph.advance * unit : 0), start.y}});
     }
@@ -161,7 +160,7 @@ void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
 }
 
 std::span<Label::Letter> Label::Letters() {
-    if (!_laidOutFrom || *_laidOutFrom != Settings() || _room != Room()) LayOut();
+    if (!_laidOutFrom || *_laidOutFrom != Settings() || _area != TextArea()) LayOut();
     return _letters;
 }
 
@@ -171,9 +170,10 @@ float Label::ShownSize() {
 }
 
 Rect Label::CaretRect(const Caret& caret) const {
-    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const Fonts::Metrics metrics = Current<Fonts>().MetricsOf(Font);
     const float unit = _size * PixelLength(), width = unit * 0.08f;
-    return {{caret.foot.x - width / 2, caret.foot.y - reach.down * unit}, {width, (reach.up + reach.down) * unit}};
+    return {{caret.position.x - width / 2, caret.position.y - metrics.descent * unit},
+            {width, (metrics.ascent + metrics.descent) * unit}};
 }
 
 Rect Label::CaretAt(size_t character) {
@@ -185,66 +185,68 @@ Rect Label::CaretAt(size_t character) {
 size_t Label::CharacterAt(Vector2 point) {
     Letters();
     const auto distance = [&](const Caret& caret) {
-        const Rect place = CaretRect(caret);
-        const float below = place.min.y - point.y, above = point.y - place.Max().y;
-        return std::pair(std::max({below, above, 0.0f}), std::abs(caret.foot.x - point.x));
+        const Rect rect = CaretRect(caret);
+        const float below = rect.min.y - point.y, above = point.y - rect.Max().y;
+        return std::pair(std::max({below, above, 0.0f}), std::abs(caret.position.x - point.x));
     };
     return std::ranges::min_element(_carets, {}, distance)->character;
 }
 
 // ---- Drawing -------------------------------------------------------------------------------------------------------
 
-/// Finds the picture of every letter and its place on the screen. Text that keeps its size is drawn in exactly this
+static bool IsNear(Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; }
+
+/// Finds the picture of every letter and its position on the screen. Text that keeps its size is drawn in exactly this
 /// size, and aligned to pixels while it does not move. Text that grows or shrinks uses the next larger of a few sizes,
 /// so that not every frame draws new letters. Returns false if the text is too small to be visible.
-bool Label::Place(Painter& painter) {
-    const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
-    const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
-    const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
-    const bool keepsSize = !_lastTransform || std::abs(place.up.Length() - _lastTransform->up.Length()) < 0.0001f;
-    _standsStill = keepsSize && (!_lastTransform || isNear(place.origin, _lastTransform->origin));
-    _lastTransform = place;
-    if (shown < 1) return false;
+bool Label::PlaceLetters(Painter& painter) {
+    const Matrix toPixels = painter.ToPixels() * GetTransform().ToWorld();
+    const bool keepsSize = !_lastTransform || std::abs(toPixels.up.Length() - _lastTransform->up.Length()) < 0.0001f;
+    _standsStill = keepsSize && (!_lastTransform || IsNear(toPixels.origin, _lastTransform->origin));
+    _lastTransform = toPixels;
+    const float pixel = PixelLength(), scale = toPixels.up.Length() * pixel, shownSize = _size * scale;
+    if (shownSize < 1) return false;
 
-    constexpr float step = 1.2f, largest = 400;
-    const float size =
-        std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
+    constexpr float SizeStep = 1.2f, MaxSize = 400;
+    const float size = std::min(
+        keepsSize ? shownSize : std::pow(SizeStep, std::ceil(std::log(shownSize) / std::log(SizeStep))), MaxSize);
     const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
     if (isNewSize) _pictureSize = size;
-    const float unit = _size * pixel / _pictureSize;  // length of a pixel of the picture in local coordinates
-
     for (size_t index = 0; index < _drawn.size(); ++index) {
-        const Letter& letter = _letters[index];
-        Drawn& drawn = _drawn[index];
-        if (!letter.isVisible) continue;
+        if (!_letters[index].isVisible) continue;
+        DrawnLetter& drawn = _drawn[index];
         if (isNewSize || !drawn.picture || drawn.picture->patch.IsLost()) {
             drawn.picture =
                 Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
         }
-        // Effects may have moved the corners of the letter, and the picture must follow them.
-        const Vector2 min =
-            (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit -
-             drawn.box.min) /
-            drawn.box.size;
-        const Vector2 max = min + drawn.picture->size * unit / drawn.box.size;
-        const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
-        const auto at = [&](float x, float y) {
-            return place * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
-        };
-        drawn.pixels = {at(min.x, max.y), at(max.x, max.y), at(max.x, min.y), at(min.x, min.y)};
-        const Vector2 size = drawn.pixels[2] - drawn.pixels[0];
-        if (_standsStill && isNear(size, drawn.picture->size) &&
-            isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
-            const Vector2 corner = drawn.pixels[0],
-                          shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
-            for (Vector2& point : drawn.pixels) point += shift;
-        }
+        PlacePicture(drawn, _letters[index], _size * pixel / _pictureSize);
     }
     return true;
 }
 
+/// Finds the corners of a letter's picture on the screen. Effects may have moved the corners of the letter, and the
+/// picture follows them. The unit is the length of a pixel of the picture in local coordinates.
+void Label::PlacePicture(DrawnLetter& drawn, const Letter& letter, float unit) const {
+    const GlyphPicture& picture = *drawn.picture;
+    const Vector2 lowerLeftOfPicture =
+        drawn.origin + Vector2{picture.corner.x, picture.corner.y - picture.size.y} * unit;
+    const Vector2 min = (lowerLeftOfPicture - drawn.box.min) / drawn.box.size;  // relative to the box
+    const Vector2 max = min + picture.size * unit / drawn.box.size;
+    const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
+    const auto pointAt = [&](float x, float y) {
+        return *_lastTransform * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
+    };
+    drawn.pixels = {pointAt(min.x, max.y), pointAt(max.x, max.y), pointAt(max.x, min.y), pointAt(min.x, min.y)};
+
+    const Vector2 corner = drawn.pixels[0], size = drawn.pixels[2] - corner;
+    const bool isUndistorted = IsNear(size, picture.size) && IsNear({size.x, 0}, drawn.pixels[1] - corner);
+    if (!_standsStill || !isUndistorted) return;
+    const Vector2 shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
+    for (Vector2& point : drawn.pixels) point += shift;
+}
+
 void Label::Draw(Painter& painter, Colour tint) {
-    if (Letters().empty() || !Place(painter)) return;
+    if (Letters().empty() || !PlaceLetters(painter)) return;
     const auto drawAll = [&](Vector2 offset, const auto& colourOf) {
         for (size_t index = 0; index < _drawn.size(); ++index) {
             const auto& [glyph, origin, box, picture, pixels] = _drawn[index];

@@ -73,16 +73,16 @@ public:
     void Draw(Painter& painter, Colour tint) override;
 
 private:
-    struct Drawn {  // how a letter is drawn
+    struct DrawnLetter {
         Glyph glyph;
         Vector2 origin;  // where the glyph is drawn
         Rect box;        // area between the original corners of the letter
         std::shared_ptr<const GlyphPicture> picture;
-        std::array<Vector2, 4> pixels;
+        std::array<Vector2, 4> pixels;  // corners of the picture on the screen
     };
     struct Caret {
         size_t character;
-        Vector2 foot;
+        Vector2 position;  // on the baseline
     };
 
     const ShapedText& Shaped() const;
@@ -90,23 +90,25 @@ private:
         return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, MinScale, LineHeight,
                         LetterSpacing);
     }
-    Rect Room() const;
+    Rect TextArea() const;
     std::vector<ShapedText::Line> LinesAt(float size) const;
     std::vector<ShapedText::Line> BalancedLinesAt(float size) const;
     float FindSize() const;
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;
-    bool Place(Painter& painter);
+    bool PlaceLetters(Painter& painter);
+    void PlacePicture(DrawnLetter& drawn, const Letter& letter, float unit) const;
 
-    mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;
+    mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;  // text, `ReadsTags` and font
     mutable ShapedText _shaped;
 
+    // The last layout, and the settings and rectangle from which it was made.
     std::optional<std::tuple<std::string, bool, std::string, float, Vector2, bool, bool, float, float, float>>
         _laidOutFrom;
-    Rect _room;
+    Rect _area;
     float _size = 0;
     std::vector<Letter> _letters;
-    std::vector<Drawn> _drawn;
+    std::vector<DrawnLetter> _drawn;  // one for each letter
     std::vector<Caret> _carets;
 
     std::optional<Matrix> _lastTransform;  // transform to pixels in the last frame

@@ -73,7 +73,7 @@ std::vector<Glyph> ShapedText::GlyphsOf(const Line& line) const {
 float ShapedText::WidthOf(size_t from, size_t to, float letterSpacing) const {
     while (to > from && IsBlank(_characters[to - 1])) --to;
     float width = 0;
-    for (size_t at = from; at < to; ++at) width += _advances[at] + letterSpacing;
+    for (size_t i = from; i < to; ++i) width += _advances[i] + letterSpacing;
     return to > from ? width - letterSpacing : 0;
 }
 
@@ -87,22 +87,22 @@ std::vector<ShapedText::Line> ShapedText::Break(std::optional<float> width, floa
         from = to;
     };
     size_t lastBreak = 0;
-    float reached = 0;
-    for (size_t at = 0; at < _characters.size(); ++at) {
-        if (_characters[at] == '\n') {
-            add(at);
-            from = lastBreak = at + 1;
-            reached = 0;
+    float lineWidth = 0;
+    for (size_t i = 0; i < _characters.size(); ++i) {
+        if (_characters[i] == '\n') {
+            add(i);
+            from = lastBreak = i + 1;
+            lineWidth = 0;
             continue;
         }
         if (!width) continue;
-        if (_breaks[at]) lastBreak = at;
-        reached += _advances[at];
-        if (reached > *width && !IsBlank(_characters[at]) && at > from) {
-            add(lastBreak > from ? lastBreak : at);  // a word longer than a line is cut
-            reached = WidthOf(from, at + 1, letterSpacing);
+        if (_breaks[i]) lastBreak = i;
+        lineWidth += _advances[i];
+        if (lineWidth > *width && !IsBlank(_characters[i]) && i > from) {
+            add(lastBreak > from ? lastBreak : i);  // a word longer than a line is cut
+            lineWidth = WidthOf(from, i + 1, letterSpacing);
         }
-        reached += letterSpacing;
+        lineWidth += letterSpacing;
     }
     add(_characters.size());
     return lines;
@@ -122,8 +122,8 @@ void ShapedText::FindBreaks() const {
         icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), status));
     if (U_FAILURE(status)) return;
     breaks->setText(text);
-    for (int32_t at = breaks->next(); at != icu::BreakIterator::DONE && at < text.length(); at = breaks->next())
-        _breaks[characterAt[static_cast<size_t>(at)]] = true;
+    for (int32_t unit = breaks->next(); unit != icu::BreakIterator::DONE && unit < text.length(); unit = breaks->next())
+        _breaks[characterAt[static_cast<size_t>(unit)]] = true;
 }
 
 }  // namespace Engine

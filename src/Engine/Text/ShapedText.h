@@ -26,7 +26,7 @@ public:
     std::optional<Colour> ColourOf(size_t character) const { return _colours[character]; }
     bool IsRightToLeft() const { return _isRightToLeft; }
 
-    /// Splits the text where it has line breaks and, if a width is given, also where a line would be wider.
+    /// Splits the text at its line breaks and, if a width is given, wherever a line would be wider.
     std::vector<Line> Break(std::optional<float> width, float letterSpacing) const;
 
     /// Returns the glyphs from left to right.

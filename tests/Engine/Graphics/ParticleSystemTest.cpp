@@ -14,7 +14,7 @@ protected:
 };
 
 TEST_F(ParticleSystemTest, EmitsBurstsOnTimeAndRemovesParticlesAfterTheirLifetime) {
-    system.Bursts = {{.Time = 0, .Count = {3, 3}}, {.Time = 0.5f, .Count = {2, 2}}};
+    system.Bursts = {{.time = 0, .count = {3, 3}}, {.time = 0.5f, .count = {2, 2}}};
     system.Lifetime = {0.75f, 0.75f};
     system.Simulate(0.1f);
     EXPECT_EQ(Count(), 3u);
@@ -32,10 +32,10 @@ TEST_F(ParticleSystemTest, EmitsBurstsOnTimeAndRemovesParticlesAfterTheirLifetim
 
 TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
     auto& child = Current<Scene>().Create("Smoke", &system.Owner()).Add<ParticleSystem>();
-    for (ParticleSystem* one : {&system, &child}) {
-        one->Rate = 30;
-        one->IsLooping = true;
-        one->Lifetime = {2, 2};
+    for (ParticleSystem* emitter : {&system, &child}) {
+        emitter->Rate = 30;
+        emitter->IsLooping = true;
+        emitter->Lifetime = {2, 2};
     }
     system.MaxCount = 20;
     RunFor(0.5);
@@ -43,15 +43,15 @@ TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
     RunFor(0.5);
     EXPECT_EQ(Count(), 20u) << "There should never be more particles than MaxCount allows";
     system.Stop();
-    const size_t left = child.Particles().size();
+    const size_t count = child.Particles().size();
     RunFor(0.5);
-    EXPECT_EQ(child.Particles().size(), left);
+    EXPECT_EQ(child.Particles().size(), count);
     system.Clear();
     EXPECT_TRUE(child.Particles().empty());
 }
 
 TEST_F(ParticleSystemTest, ParticlesChangeOverTheirLife) {
-    system.Bursts = {{.Count = {1, 1}}};
+    system.Bursts = {{.count = {1, 1}}};
     system.Direction = {90, 90};
     system.Speed = {100, 100};
     system.Size = {50, 50};
@@ -74,16 +74,16 @@ TEST_F(ParticleSystemTest, ParticlesAnimateTheirSpriteSheet) {
         ParticleSheet sheet;
         size_t picture;  // index of the sprite halfway through its life
     } cases[] = {{{}, 4},
-                 {{.Cycles = 3}, 4},
-                 {{.Cycles = 1.5f}, 6},
-                 {{.Columns = 4, .Row = 1}, 6},
-                 {{.Frame = 0.25f}, 2},
-                 {{.Frame = 1.0f}, 7}};
+                 {{.cycles = 3}, 4},
+                 {{.cycles = 1.5f}, 6},
+                 {{.columns = 4, .row = 1}, 6},
+                 {{.progress = 0.25f}, 2},
+                 {{.progress = 1.0f}, 7}};
     system.Sprites.assign(8, nullptr);
     for (const auto& [sheet, picture] : cases) {
         system.Clear();
         system.SheetOverLife = sheet;
-        system.Bursts = {{.Count = {1, 1}}};
+        system.Bursts = {{.count = {1, 1}}};
         system.Lifetime = {1, 1};
         system.Play();
         system.Simulate(1.0f / 30);
@@ -93,7 +93,7 @@ TEST_F(ParticleSystemTest, ParticlesAnimateTheirSpriteSheet) {
 }
 
 TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirWorldPosition) {
-    system.Bursts = {{.Count = {1, 1}}};
+    system.Bursts = {{.count = {1, 1}}};
     system.StaysBehind = true;
     system.GetTransform().SetPosition({10, 20});
     system.Simulate(0.01f);
@@ -103,7 +103,7 @@ TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirWorldPosition) {
 
 /// Uses a small scale as in the interface, where a pixel is a small fraction of a world unit.
 TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAtTheSameSpeed) {
-    system.Bursts = {{.Count = {1, 1}}};
+    system.Bursts = {{.count = {1, 1}}};
     system.Gravity = {0, -100};
     system.GetTransform().SetLocalScale(0.01f);
     const auto height = [&](bool staysBehind) {
@@ -111,8 +111,8 @@ TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAtTheSameSpeed) {
         system.Clear();
         system.Play();
         system.Simulate(0.5f);
-        const Vector2 place = system.Particles()[0].position;
-        return staysBehind ? place.y : system.GetTransform().ToWorld(place).y;
+        const Vector2 position = system.Particles()[0].position;
+        return staysBehind ? position.y : system.GetTransform().ToWorld(position).y;
     };
     EXPECT_NEAR(height(true), height(false), 0.001f);
 }

@@ -107,7 +107,7 @@ TEST_F(ScaledPicturesTest, CachedPicturesLookTheSameAsFreshOnes) {
         const auto changed = NextFrame();
         const auto fresh = FreshFrame();
         EXPECT_TRUE(changed == fresh) << "The next frame differs from a fresh one after this change: " << name;
-        for (int still = 0; still < 4; ++still) NextFrame();
+        for (int frame = 0; frame < 4; ++frame) NextFrame();
         EXPECT_TRUE(NextFrame() == fresh) << "The fifth frame differs from a fresh one after this change: " << name;
     }
 }

@@ -27,18 +27,18 @@ struct ScreenFillTest : RenderFixture {
 
 TEST_F(ScreenFillTest, ProducesTheSamePixelsAsSDL) {
     SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);
-    const SDL_Rect clip{5, 10, 50, 100}, places[] = {{0, 0, Width, Height}, {3, 2, 29, 31}, {-9, 90, 200, 200}};
+    const SDL_Rect clip{5, 10, 50, 100}, areas[] = {{0, 0, Width, Height}, {3, 2, 29, 31}, {-9, 90, 200, 200}};
     for (const bool isClipped : {false, true}) {
         SDL_RenderSetClipRect(renderer, isClipped ? &clip : nullptr);
-        for (const SDL_Rect& place : places) {
+        for (const SDL_Rect& area : areas) {
             for (int alpha = 0; alpha < 256; ++alpha) {
                 const SDL_Color colour{255, static_cast<Uint8>(alpha * 3), 17, static_cast<Uint8>(alpha)};
                 const auto expected = After([&] {
                     SDL_SetRenderDrawColor(renderer, colour.r, colour.g, colour.b, colour.a);
-                    SDL_RenderFillRect(renderer, &place);
+                    SDL_RenderFillRect(renderer, &area);
                 });
-                ASSERT_TRUE(After([&] { EXPECT_TRUE(FillScreen(renderer, place, colour)); }) == expected)
-                    << "opacity " << alpha << ", at " << place.x << ", " << place.y;
+                ASSERT_TRUE(After([&] { EXPECT_TRUE(FillScreen(renderer, area, colour)); }) == expected)
+                    << "opacity " << alpha << ", at " << area.x << ", " << area.y;
             }
         }
     }

@@ -134,7 +134,7 @@ TEST_F(SpriteTest, TileLayerSelectsCornerPiecesByUnpaintedNeighbours) {
     auto& floor = scene.Create("Floor").Add<TileLayer>();
     floor.CellSize = {10, 10};
     floor.GetTransform().SetPosition({10, 10});
-    for (uint32_t number = 0; number < 16; ++number) floor.Corners.push_back(Make(10, 10, 0xFF000000 | number * 16));
+    for (uint32_t index = 0; index < 16; ++index) floor.Corners.push_back(Make(10, 10, 0xFF000000 | index * 16));
     for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}}) floor.Paint(x, y);
     Draw();
     // The index of a piece adds up its unpainted neighbours: 1 upper left, 2 upper right, 4 lower right, 8 lower left.

@@ -70,15 +70,15 @@ TEST_F(LayoutTest, ArrangesChildrenInStacksAndGrids) {
 TEST_F(LayoutTest, ChildrenGrowAndShrinkWithTheirGroup) {
     SceneObject& row = Add(R"({"name": "g", "components": {"StackLayout": {"Alignment": [0, 0]}}, "children": [
         {"name": "fixed", "size": [100, 100]},
-        {"name": "yields", "components": {"LayoutElement": {"Width": 200, "MinSize": [50, 0]}}},
+        {"name": "shrinks", "components": {"LayoutElement": {"Width": 200, "MinSize": [50, 0]}}},
         {"name": "grows", "components": {"LayoutElement": {"Flexible": [1, 0]}}}]})");
     const struct {
-        float width, yields, grows;
+        float width, shrinks, grows;
     } cases[] = {{400, 200, 100}, {700, 200, 400}, {400, 200, 100}, {200, 100, 0}, {100, 50, 0}, {400, 200, 100}};
-    for (const auto& [width, yields, grows] : cases) {
+    for (const auto& [width, shrinks, grows] : cases) {
         row.GetTransform().SetSize({width, 100});
         Step();
-        EXPECT_NEAR(AreaOf(row, "yields").size.x, yields, 0.02f) << width;
+        EXPECT_NEAR(AreaOf(row, "shrinks").size.x, shrinks, 0.02f) << width;
         EXPECT_NEAR(AreaOf(row, "grows").size.x, grows, 0.02f) << width;
         EXPECT_EQ(AreaOf(row, "fixed").size.x, 100) << width;
     }
@@ -88,22 +88,22 @@ class SizeCounter final : public Component {
     DESCRIBED(SizeCounter)
 public:
     int count = 0;
-    Vector2 told;
+    Vector2 lastSize;
     void OnRectChanged() override {
         ++count;
-        told = GetTransform().Size();
+        lastSize = GetTransform().Size();
     }
 };
 DESCRIBE(SizeCounter) { is.A<Component>(); }
 
-/// The page is as wide as the screen. It contains a column, and in it a frame that fits around a text of several lines.
+/// The page is as wide as the screen. Its column contains a box that fits around a text of several lines.
 TEST_F(LayoutTest, NestedLayoutSettlesInOneFrame) {
     SceneObject& page = Add(R"({
         "name": "page", "stretch": [0, 0, 0, 0],
         "components": {"StackLayout": {"IsVertical": true, "StretchesAcross": true, "Alignment": [0, 1]}},
         "children": [
             {
-                "name": "frame",
+                "name": "box",
                 "components": {
                     "StackLayout": {"IsVertical": true, "StretchesAcross": true, "Padding": [20, 20, 20, 20]},
                     "SizeFitter": {"Width": false}, "SizeCounter": {}
@@ -115,14 +115,14 @@ TEST_F(LayoutTest, NestedLayoutSettlesInOneFrame) {
             },
             {"name": "below", "size": [10, 50]}
         ]})");
-    auto& counter = *page.Find("frame")->Get<SizeCounter>();
-    const Label& text = *page.Find("frame/text")->Get<Label>();
+    auto& counter = *page.Find("box")->Get<SizeCounter>();
+    const Label& text = *page.Find("box/text")->Get<Label>();
     const auto expectSettled = [&](float width, const char* when) {
         const float height = text.PreferredSize(width - 40).y;
-        ExpectNear(AreaOf(page, "frame"), {{0, 1920 - height - 40}, {width, height + 40}}, when);
-        ExpectNear(AreaOf(page, "frame/text"), {{20, 20}, {width - 40, height}}, when);
+        ExpectNear(AreaOf(page, "box"), {{0, 1920 - height - 40}, {width, height + 40}}, when);
+        ExpectNear(AreaOf(page, "box/text"), {{20, 20}, {width - 40, height}}, when);
         ExpectNear(AreaOf(page, "below"), {{0, 1920 - height - 90}, {width, 50}}, when);
-        EXPECT_EQ(counter.told, (Vector2{width, height + 40})) << when;
+        EXPECT_EQ(counter.lastSize, (Vector2{width, height + 40})) << when;
     };
     Step();
     expectSettled(1080, "on a page of full width");
@@ -130,10 +130,10 @@ TEST_F(LayoutTest, NestedLayoutSettlesInOneFrame) {
     Step();
     expectSettled(480, "after the page has become narrower");
     const int before = counter.count;
-    const Matrix place = page.Find("below")->GetTransform().ToWorld();
+    const Matrix transform = page.Find("below")->GetTransform().ToWorld();
     RunFor(0.2);
     EXPECT_EQ(counter.count, before);
-    EXPECT_EQ(page.Find("below")->GetTransform().ToWorld(), place);
+    EXPECT_EQ(page.Find("below")->GetTransform().ToWorld(), transform);
 }
 
 TEST_F(LayoutTest, UsesTheSizeWithTheHighestPriority) {

@@ -33,25 +33,25 @@ protected:
 };
 
 TEST_F(ButtonLookTest, LooksPressedOnlyWhileAFingerIsOnIt) {
-    const float rest = label.GetTransform().LocalPosition().y;
-    const auto expectSunk = [&](bool isSunk, const char* when) {
-        EXPECT_EQ(picture.sprite, isSunk ? pressed : normal) << when;
-        EXPECT_EQ(label.GetTransform().LocalPosition().y, isSunk ? rest - 8 : rest) << when;
+    const float normalHeight = label.GetTransform().LocalPosition().y;
+    const auto expectPressed = [&](bool isPressed, const char* when) {
+        EXPECT_EQ(picture.sprite, isPressed ? pressed : normal) << when;
+        EXPECT_EQ(label.GetTransform().LocalPosition().y, isPressed ? normalHeight - 8 : normalHeight) << when;
     };
     input.Press(At(100, 100));
     Step();
-    expectSunk(true, "finger on the button");
+    expectPressed(true, "finger on the button");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 0.5f);
     RunFor(0.2);
     input.Move(At(300, 100));
     Step();
-    expectSunk(false, "finger moved off the button");
+    expectPressed(false, "finger moved off the button");
     input.Move(At(100, 100));
     Step();
-    expectSunk(true, "finger moved back");
+    expectPressed(true, "finger moved back");
     input.SetInterfaceEnabled(false);
     RunFor(1);
-    expectSunk(false, "input disabled");
+    expectPressed(false, "input disabled");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
 }
 
@@ -319,8 +319,8 @@ TEST_F(TextInputTest, EditingEndsBeforeAnotherButtonIsClicked) {
 
 /// Follows the order of the scene tree, and skips fields that are covered or disabled.
 TEST_F(TextInputTest, TabMovesToTheNextUsableField) {
-    const auto add = [this](const std::string& place, const char* parts = "") -> TextInput& {
-        return *Add(R"({"name": "line", "at": )" + place + R"(, "size": [400, 90],
+    const auto add = [this](const std::string& position, const char* parts = "") -> TextInput& {
+        return *Add(R"({"name": "line", "at": )" + position + R"(, "size": [400, 90],
             "components": {"Image": {}, "TextInput": {)" +
                     parts + "}}}")
                     .Get<TextInput>();
@@ -389,7 +389,7 @@ TEST_F(DropdownTest, OpensItsListInFrontOfOtherObjects) {
 
 TEST_F(DropdownTest, OpensUpwardsIfThereIsNoSpaceBelowAndClosesOnATapOutside) {
     dropdown.Owner().Parent()->GetTransform().SetAnchoredPosition({540, -1860});
-    for (int time = 0; time < 2; ++time) {
+    for (int attempt = 0; attempt < 2; ++attempt) {
         Tap(540, 1860);
         const auto corners = dropdown.List->GetTransform().WorldCorners();
         EXPECT_NEAR(camera.Get<Camera>()->WorldToScreen(corners[0]).y, 120, 0.1f);

@@ -12,10 +12,10 @@ class AnimationEventRecorder final : public Component, public IAnimationEventLis
 public:
     void OnAnimationEvent(const std::string& name) override {
         heard.push_back(name);
-        if (answer) answer();
+        if (onEvent) onEvent();
     }
     std::vector<std::string> heard;
-    std::function<void()> answer;
+    std::function<void()> onEvent;
 };
 DESCRIBE(AnimationEventRecorder) {
     is.A<Component>();
@@ -61,13 +61,13 @@ protected:
 
     SceneObject& box = Current<Scene>().Create("Box");
     SceneObject& lid = Current<Scene>().Create("Lid", &box);
-    Transform& place = lid.GetTransform();
+    Transform& transform = lid.GetTransform();
     AnimationEventRecorder& recorder = box.Add<AnimationEventRecorder>();
 };
 
 TEST_F(AnimatorTest, TriggeredClipRestoresAllValuesWhenItEnds) {
-    place.SetLocalPosition({5, 5});
-    place.SetLocalScale(2);
+    transform.SetLocalPosition({5, 5});
+    transform.SetLocalScale(2);
     Animator& animator = Animate(R"({
         "parameters": { "open": "trigger" },
         "states": {
@@ -82,25 +82,25 @@ TEST_F(AnimatorTest, TriggeredClipRestoresAllValuesWhenItEnds) {
     Step();
     EXPECT_FALSE(animator.GetBool("open"));
     EXPECT_EQ(animator.StateName(), "Open");
-    EXPECT_EQ(place.LocalPosition(), (Vector2{5, 5}));
-    EXPECT_EQ(place.LocalScale(), (Vector2{3, 3}));
+    EXPECT_EQ(transform.LocalPosition(), (Vector2{5, 5}));
+    EXPECT_EQ(transform.LocalScale(), (Vector2{3, 3}));
     EXPECT_FALSE(lid.IsActive());
     Step();
-    EXPECT_EQ(place.LocalPosition(), (Vector2{9, 5}));
+    EXPECT_EQ(transform.LocalPosition(), (Vector2{9, 5}));
     EXPECT_EQ(animator.NormalizedTime(), 0.5f);
     EXPECT_THAT(recorder.heard, ElementsAre("start"));
     Step();
     EXPECT_EQ(animator.StateName(), "Idle");
     EXPECT_THAT(recorder.heard, ElementsAre("start", "end_open"));
-    EXPECT_EQ(place.LocalPosition(), (Vector2{5, 5}));
-    EXPECT_EQ(place.LocalScale(), (Vector2{2, 2}));
-    EXPECT_EQ(place.LocalRotation(), 0);
+    EXPECT_EQ(transform.LocalPosition(), (Vector2{5, 5}));
+    EXPECT_EQ(transform.LocalScale(), (Vector2{2, 2}));
+    EXPECT_EQ(transform.LocalRotation(), 0);
     EXPECT_TRUE(lid.IsActive());
 
-    place.SetLocalPosition({1, 1});  // code may move the object between two clips
+    transform.SetLocalPosition({1, 1});  // code may move the object between two clips
     animator.SetTrigger(Animator::Hash("open"));
     Step();
-    EXPECT_EQ(place.LocalPosition(), (Vector2{1, 1}));
+    EXPECT_EQ(transform.LocalPosition(), (Vector2{1, 1}));
 }
 
 TEST_F(AnimatorTest, AnimatesMembersOfComponents) {
@@ -174,9 +174,9 @@ TEST_F(AnimatorTest, PlayEntersAStateAtOnceAndEvaluateShowsIt) {
     EXPECT_EQ(animator.StateName(), "Up");
     EXPECT_EQ(animator.StateLength(), 0.5f);
     animator.Evaluate(0);
-    EXPECT_EQ(place.LocalPosition().y, 2);
+    EXPECT_EQ(transform.LocalPosition().y, 2);
     Step(9);
-    EXPECT_EQ(place.LocalPosition().y, 2.5f);
+    EXPECT_EQ(transform.LocalPosition().y, 2.5f);
     EXPECT_EQ(animator.NormalizedTime(), 2.25f);
     EXPECT_THAT(recorder.heard, ElementsAre("round", "round"));
     const LogLines log;
@@ -200,14 +200,14 @@ TEST_F(AnimatorTest, BehavioursAreNotifiedWhenTheirStateBeginsOrEnds) {
 TEST_F(AnimatorTest, EventListenerMayChangeTheStateOrDestroyTheObject) {
     Animator& animator = Animate(R"({ "states": {
         "A": { "events": [[0.125, "one"], [0.125, "two"]], "parts": { "Lid": { "x": 5 } }, "next": "B" }, "B": {}, "C": { "parts": { "Lid": { "x": 7 } } } } })");
-    recorder.answer = [&] { animator.Play("C"); };
+    recorder.onEvent = [&] { animator.Play("C"); };
     Step(2);
     EXPECT_EQ(animator.StateName(), "C");
-    EXPECT_EQ(place.LocalPosition().x, 7);
+    EXPECT_EQ(transform.LocalPosition().x, 7);
 
     const auto alive = recorder.shared_from_this();
     animator.Play("A");
-    recorder.answer = [&] { box.Destroy(); };
+    recorder.onEvent = [&] { box.Destroy(); };
     Step(2);
     EXPECT_EQ(recorder.heard.size(), 3u);
 }

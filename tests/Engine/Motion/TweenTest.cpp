@@ -11,7 +11,7 @@ class TweenTest : public testing::Test {
 protected:
     Loop& loop = Current<Loop>();
     SceneObject& box = Current<Scene>().Create("Box");
-    Transform& place = box.GetTransform();
+    Transform& transform = box.GetTransform();
 
     void Step(int frames, float seconds = 0.125f) {
         while (frames-- > 0) loop.Step(seconds);
@@ -19,20 +19,20 @@ protected:
 };
 
 TEST_F(TweenTest, MovesFromTheCurrentValueExactlyToItsTargetInTime) {
-    place.SetLocalPosition({10, 0});
-    const Tween tween = MoveTo(place, {0.3f, 8}, 0.5f).Ease(Ease::Linear);
+    transform.SetLocalPosition({10, 0});
+    const Tween tween = MoveTo(transform, {0.3f, 8}, 0.5f).Ease(Ease::Linear);
     const Task<> delay = Delay(0.5);
     Step(2);
-    EXPECT_EQ(place.LocalPosition().y, 4);
+    EXPECT_EQ(transform.LocalPosition().y, 4);
     EXPECT_FLOAT_EQ(tween.Remaining(), 0.25f);
     Step(2);
     EXPECT_TRUE(tween.GetTask().HasSucceeded());
     EXPECT_TRUE(delay.HasSucceeded());
-    EXPECT_EQ(place.LocalPosition(), (Vector2{0.3f, 8}));
+    EXPECT_EQ(transform.LocalPosition(), (Vector2{0.3f, 8}));
 }
 
 TEST_F(TweenTest, ChangesEveryKindOfValue) {
-    place.UseRect();
+    transform.UseRect();
     SceneObject& room = Current<Scene>().Create("Room");
     room.GetTransform().SetLocalPosition({100, 0});
     SceneObject& lamp = Current<Scene>().Create("Lamp", &room);
@@ -44,7 +44,7 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     MoveLocalYTo(lamp.GetTransform(), 7, 0.25f);
     ScaleTo(lamp.GetTransform(), 2, 0.25f);
     RotateTo(lamp.GetTransform(), 90, 0.25f);
-    MoveAnchoredTo(place, {1, 2}, 0.25f);
+    MoveAnchoredTo(transform, {1, 2}, 0.25f);
     ColourTo(sprite, {1, 0, 0, 1}, 0.125f);
     FadeTo(sprite, 0.5f, 0.125f).After(0.125f);
     FadeTo(group, 0.2f, 0.25f);
@@ -54,7 +54,7 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     EXPECT_EQ(lamp.GetTransform().Position(), (Vector2{5, 7}));
     EXPECT_EQ(lamp.GetTransform().LocalScale(), (Vector2{2, 2}));
     EXPECT_EQ(lamp.GetTransform().LocalRotation(), 90);
-    EXPECT_EQ(place.AnchoredPosition(), (Vector2{1, 2}));
+    EXPECT_EQ(transform.AnchoredPosition(), (Vector2{1, 2}));
     EXPECT_EQ(sprite.colour, (Colour{1, 0, 0, 0.5f}));
     EXPECT_EQ(group.Alpha, 0.2f);
     EXPECT_EQ(count, 20);
@@ -62,20 +62,20 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
 
 TEST_F(TweenTest, PathPassesThroughItsPointsAtConstantSpeed) {
     const Vector2 points[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
-    place.SetPosition({0, 0});
-    MoveAlong(place, std::span(points).subspan(1), 1).Ease(Ease::Linear);
-    float length = 0, longest = 0, nearest = 9;
+    transform.SetPosition({0, 0});
+    MoveAlong(transform, std::span(points).subspan(1), 1).Ease(Ease::Linear);
+    float length = 0, maxStep = 0, minDistance = 9;
     for (int frame = 0; frame < 64; ++frame) {
-        const Vector2 before = place.Position();
+        const Vector2 before = transform.Position();
         Step(1, 1.0f / 64);
-        const float step = (place.Position() - before).Length();
+        const float step = (transform.Position() - before).Length();
         length += step;
-        longest = std::max(longest, step);
-        nearest = std::min(nearest, (place.Position() - points[2]).Length());
+        maxStep = std::max(maxStep, step);
+        minDistance = std::min(minDistance, (transform.Position() - points[2]).Length());
     }
-    EXPECT_EQ(place.Position(), points[3]);
-    EXPECT_LT(longest, length / 64 * 1.1f);
-    EXPECT_LT(nearest, 0.15f);
+    EXPECT_EQ(transform.Position(), points[3]);
+    EXPECT_LT(maxStep, length / 64 * 1.1f);
+    EXPECT_LT(minDistance, 0.15f);
 }
 
 struct PlaybackCase {
@@ -96,11 +96,11 @@ TEST_F(TweenTest, SupportsDelaysRepetitionsAndCurves) {
     };
     for (const auto& [name, change, values] : cases) {
         loop.TimeScale = std::string_view(name) == "unscaled" ? 0 : 1;
-        place.SetLocalPosition({0, 0});
-        const Tween tween = change(MoveXTo(place, 4, 0.25f).Ease(Ease::Linear));
+        transform.SetLocalPosition({0, 0});
+        const Tween tween = change(MoveXTo(transform, 4, 0.25f).Ease(Ease::Linear));
         for (const float value : values) {
             Step(1);
-            EXPECT_EQ(place.Position().x, value) << name;
+            EXPECT_EQ(transform.Position().x, value) << name;
         }
         tween.Kill();
     }
@@ -108,28 +108,28 @@ TEST_F(TweenTest, SupportsDelaysRepetitionsAndCurves) {
 
 TEST_F(TweenTest, KillLeavesTheTargetInPlaceAndFinishMovesItToTheEnd) {
     bool hasEnded = false;
-    const Tween killed = MoveXTo(place, 4, 0.25f).Ease(Ease::Linear).Then([&] { hasEnded = true; });
+    const Tween killed = MoveXTo(transform, 4, 0.25f).Ease(Ease::Linear).Then([&] { hasEnded = true; });
     const Task<> wait = killed.GetTask();
     Step(1);
     killed.Kill();
     EXPECT_TRUE(wait.HasSucceeded());
     EXPECT_FALSE(hasEnded);
     Step(1);
-    EXPECT_EQ(place.Position().x, 2);
+    EXPECT_EQ(transform.Position().x, 2);
 
-    const Tween finished = MoveXTo(place, 4, 0.25f).Then([&] { hasEnded = true; });
+    const Tween finished = MoveXTo(transform, 4, 0.25f).Then([&] { hasEnded = true; });
     finished.Finish();
     EXPECT_TRUE(hasEnded);
     EXPECT_FALSE(finished.IsPlaying());
-    EXPECT_EQ(place.Position().x, 4);
+    EXPECT_EQ(transform.Position().x, 4);
 
-    const Tween endless = MoveXTo(place, 8, 0.25f).Yoyo();
+    const Tween endless = MoveXTo(transform, 8, 0.25f).Yoyo();
     endless.Finish();
-    EXPECT_EQ(place.Position().x, 8);
+    EXPECT_EQ(transform.Position().x, 8);
 }
 
 TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
-    const Tween tween = MoveXTo(place, 4, 0.25f).Yoyo();
+    const Tween tween = MoveXTo(transform, 4, 0.25f).Yoyo();
     const Tween bound = Sequence().Append(MoveXTo(Current<Scene>().Create("Other").GetTransform(), 1, 1)).Of(box);
     const Task<> wait = WhenAll(tween.GetTask(), bound.GetTask());
     Step(1);
@@ -142,30 +142,30 @@ TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
 
 TEST_F(TweenTest, TokenCancelsTheTweenAndItsWaits) {
     const CancelSource source;
-    const Tween tween = MoveXTo(place, 4, 0.25f).Until(source.Token());
+    const Tween tween = MoveXTo(transform, 4, 0.25f).Until(source.Token());
     const Task<> wait = tween.GetTask();
     source.Cancel();
     EXPECT_EQ(wait.Status(), TaskStatus::Canceled);
     Step(3);
-    EXPECT_EQ(place.Position().x, 0);
+    EXPECT_EQ(transform.Position().x, 0);
 }
 
 TEST_F(TweenTest, KillTweensAlsoFindsItsTargetInSequences) {
     SceneObject& other = Current<Scene>().Create("Other");
     auto& sprite = box.Add<SpriteRenderer>();
     const Tween fade = FadeTo(sprite, 0, 1);
-    const Tween pair = Sequence().Append(MoveXTo(place, 4, 0.25f)).Join(MoveXTo(other.GetTransform(), 4, 0.25f));
-    const Task<> single = Sequence().Pause(1).Append(MoveYTo(place, 4, 1)).GetTask();
-    KillTweens(place);
+    const Tween pair = Sequence().Append(MoveXTo(transform, 4, 0.25f)).Join(MoveXTo(other.GetTransform(), 4, 0.25f));
+    const Task<> single = Sequence().Pause(1).Append(MoveYTo(transform, 4, 1)).GetTask();
+    KillTweens(transform);
     EXPECT_TRUE(single.HasSucceeded());
     EXPECT_TRUE(fade.IsPlaying());
     Step(2);
-    EXPECT_EQ(place.Position(), (Vector2{0, 0}));
+    EXPECT_EQ(transform.Position(), (Vector2{0, 0}));
     EXPECT_EQ(other.GetTransform().Position().x, 4);
-    MoveXTo(place, 4, 0.25f);
+    MoveXTo(transform, 4, 0.25f);
     KillAllTweens();
     Step(2);
-    EXPECT_EQ(place.Position().x, 0);
+    EXPECT_EQ(transform.Position().x, 0);
 }
 
 TEST_F(TweenTest, SequencePlaysItsTweensInOrder) {
@@ -174,82 +174,84 @@ TEST_F(TweenTest, SequencePlaysItsTweensInOrder) {
         return tween.Ease(Ease::Linear).Then([&ends, name] { ends.push_back(name); });
     };
     const Tween sequence = Sequence()
-                               .Append(named(MoveXTo(place, 2, 0.25f), "right"))
-                               .Join(named(ScaleTo(place, 3, 0.125f), "large"))
+                               .Append(named(MoveXTo(transform, 2, 0.25f), "right"))
+                               .Join(named(ScaleTo(transform, 3, 0.125f), "large"))
                                .Pause(0.125f)
-                               .Append(named(MoveXTo(place, 6, 0.25f), "further"))
-                               .Insert(0.25f, named(MoveYTo(place, 2, 0.125f), "up"));
+                               .Append(named(MoveXTo(transform, 6, 0.25f), "further"))
+                               .Insert(0.25f, named(MoveYTo(transform, 2, 0.125f), "up"));
     EXPECT_FLOAT_EQ(sequence.Remaining(), 0.625f);
     Step(1);
-    EXPECT_EQ(place.Position(), (Vector2{1, 0}));
+    EXPECT_EQ(transform.Position(), (Vector2{1, 0}));
     Step(2);
-    EXPECT_EQ(place.Position(), (Vector2{2, 2}));
+    EXPECT_EQ(transform.Position(), (Vector2{2, 2}));
     Step(1);
-    EXPECT_EQ(place.Position(), (Vector2{4, 2}));
+    EXPECT_EQ(transform.Position(), (Vector2{4, 2}));
     EXPECT_TRUE(sequence.IsPlaying());
     Step(1);
     EXPECT_FALSE(sequence.IsPlaying());
-    EXPECT_EQ(place.Position(), (Vector2{6, 2}));
+    EXPECT_EQ(transform.Position(), (Vector2{6, 2}));
     EXPECT_THAT(ends, ElementsAre("large", "right", "up", "further"));
 }
 
 TEST_F(TweenTest, SequenceRepeatsFromItsStartAndAppliesItsEasing) {
-    const auto build = [&] { return Sequence().Append(MoveXTo(place, 2, 0.25f)).Append(MoveXTo(place, 4, 0.25f)); };
+    const auto build = [&] {
+        return Sequence().Append(MoveXTo(transform, 2, 0.25f)).Append(MoveXTo(transform, 4, 0.25f));
+    };
     const auto play = [&](Tween tween) {
-        std::vector<float> places;
+        std::vector<float> positions;
         for (int frame = 0; frame < 8; ++frame) {
             Step(1);
-            places.push_back(place.Position().x);
+            positions.push_back(transform.Position().x);
         }
         tween.Kill();
-        place.SetPosition({0, 0});
-        return places;
+        transform.SetPosition({0, 0});
+        return positions;
     };
     EXPECT_THAT(play(build().Ease(Ease::Linear).Repeat(2)), ElementsAre(1, 2, 3, 0, 1, 2, 3, 4));
     EXPECT_THAT(play(build().Ease(Ease::Linear).Yoyo()), ElementsAre(1, 2, 3, 4, 3, 2, 1, 0));
 
-    Sequence().Insert(0, MoveXTo(place, 10, 0.25f)).Ease(Ease::OutBack);
+    Sequence().Insert(0, MoveXTo(transform, 10, 0.25f)).Ease(Ease::OutBack);
     Step(1);
-    EXPECT_GT(place.Position().x, 10);
+    EXPECT_GT(transform.Position().x, 10);
 }
 
-Task<> Chain(Transform* place) {
-    co_await MoveXTo(*place, 1, 0.125f);
-    co_await MoveXTo(*place, 2, 0.125f).Ease(Ease::OutBack);
-    place->Owner().Destroy();
-    co_await MoveXTo(*place, 3, 0.125f);
+Task<> Chain(Transform* transform) {
+    co_await MoveXTo(*transform, 1, 0.125f);
+    co_await MoveXTo(*transform, 2, 0.125f).Ease(Ease::OutBack);
+    transform->Owner().Destroy();
+    co_await MoveXTo(*transform, 3, 0.125f);
 }
 
 TEST_F(TweenTest, CoroutineMayDestroyTheTargetBetweenTweens) {
-    const Task<> chain = Chain(&place);
+    const Task<> chain = Chain(&transform);
     Step(4);
     EXPECT_TRUE(chain.HasSucceeded());
 }
 
 TEST_F(TweenTest, FailingTweenDoesNotStopTheOthers) {
     const Tween failing = Change(box, 0.0f, 1, 1, [](float) { throw std::runtime_error("Simulated failure"); });
-    const Tween sound = MoveXTo(place, 4, 0.125f);
+    const Tween other = MoveXTo(transform, 4, 0.125f);
     const Task<> wait = failing.GetTask();
     Step(1);
     EXPECT_EQ(wait.Status(), TaskStatus::Failed);
     EXPECT_THROW(wait.Result(), std::runtime_error);
-    EXPECT_EQ(place.Position().x, 4);
+    EXPECT_EQ(transform.Position().x, 4);
 }
 
-Task<> AwaitAndHold(Tween tween, std::shared_ptr<int> thing) {
+Task<> AwaitAndHold(Tween tween, std::shared_ptr<int> resource) {
     co_await tween;
-    ++*thing;
+    ++*resource;
 }
 
 TEST(TweenEndTest, CoroutinesAwaitingATweenAreDestroyedWithTheContext) {
-    const auto thing = std::make_shared<int>(0);
+    const auto resource = std::make_shared<int>(0);
     {
         const Context ending;
-        AwaitAndHold(MoveTo(Current<Scene>().Create("Box").GetTransform(), {1, 1}, 1), thing).Forget();
-        EXPECT_EQ(thing.use_count(), 2);
+        AwaitAndHold(MoveTo(Current<Scene>().Create("Box").GetTransform(), {1, 1}, 1), resource).Forget();
+        EXPECT_EQ(resource.use_count(), 2);
     }
-    EXPECT_EQ(thing.use_count(), 1);
-    EXPECT_EQ(*thing, 0);
+    EXPECT_EQ(resource.use_count(), 1);
+    EXPECT_EQ(*resource, 0);
 }
 
 }  // namespace

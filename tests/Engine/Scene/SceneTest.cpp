@@ -169,14 +169,14 @@ TEST_F(SceneTest, ObjectKeepsItsWorldPositionWhenItsParentChanges) {
     room.GetTransform().SetLocalRotation(90);
     room.GetTransform().SetLocalScale(2);
     SceneObject& table = scene.Create("Table");
-    Transform& place = table.GetTransform();
-    place.SetPosition({10, 4});
+    Transform& transform = table.GetTransform();
+    transform.SetPosition({10, 4});
     table.SetParent(&room);
-    ExpectNear(place.LocalPosition(), {2, 0});
-    ExpectNear(place.Position(), {10, 4});
-    EXPECT_NEAR(place.LocalRotation(), -90, 0.001f);
+    ExpectNear(transform.LocalPosition(), {2, 0});
+    ExpectNear(transform.Position(), {10, 4});
+    EXPECT_NEAR(transform.LocalRotation(), -90, 0.001f);
     table.SetParent(nullptr, false);
-    ExpectNear(place.Position(), {2, 0});
+    ExpectNear(transform.Position(), {2, 0});
 }
 
 TEST_F(SceneTest, RectangleFollowsItsAnchorsAndReportsItsNewSize) {

@@ -53,19 +53,20 @@ TEST(SoundTest, PlaysOnASoundCardAndHaltsWhilePaused) {
 }
 
 TEST(SoundTest, DamagedFileIsLoggedOnceAndOtherSoundsPlay) {
-    const std::filesystem::path folder = Current<DataFolder>().Path(), gone = folder / "gone", damaged = folder / "bad";
-    const std::filesystem::path whole = Current<Assets>().Find("sound/effects/merge-1")->file;
-    std::filesystem::copy_file(whole, gone);
+    const std::filesystem::path folder = Current<DataFolder>().Path(), deleted = folder / "deleted",
+                                damaged = folder / "bad";
+    const std::filesystem::path intact = Current<Assets>().Find("sound/effects/merge-1")->file;
+    std::filesystem::copy_file(intact, deleted);
     WriteFileSafely(damaged, "no sound");
     const LogLines log;
-    const auto clips = {SoundClip::LoadAsset(gone), SoundClip::LoadAsset(damaged)};
-    std::filesystem::remove(gone);
+    const auto clips = {SoundClip::LoadAsset(deleted), SoundClip::LoadAsset(damaged)};
+    std::filesystem::remove(deleted);
 
     setenv("ALSOFT_DRIVERS", "null", 1);
     Sounds& sounds = Current<Sounds>();
     sounds.OpenDevice();
     for (const auto& clip : clips) sounds.Play(clip);
-    const auto other = sounds.Play(SoundClip::LoadAsset(whole));
+    const auto other = sounds.Play(SoundClip::LoadAsset(intact));
     for (int i = 0; i < 5000 && !other->IsOver(); ++i) {
         Current<Loop>().Step(0.001f);
         std::this_thread::sleep_for(std::chrono::microseconds(200));

@@ -34,7 +34,7 @@ protected:
     Label& label = Current<Scene>().Create("Label").Add<Label>();
 };
 
-TEST_F(LabelTest, ShrinksToFitButNotBelowItsLeastScale) {
+TEST_F(LabelTest, ShrinksToFitButNotBelowItsMinimumScale) {
     label.Wraps = false;
     label.Text = "Level 24";
     EXPECT_EQ(label.ShownSize(), 40);
@@ -45,7 +45,7 @@ TEST_F(LabelTest, ShrinksToFitButNotBelowItsLeastScale) {
     label.Text += " and waits for you";
     EXPECT_NEAR(label.ShownSize(), 40 * label.MinScale, 0.2f);
     SetSize({1000, 100});
-    EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough room";
+    EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough space";
 }
 
 TEST_F(LabelTest, WrapsBetweenWordsAndBreaksOnlyTooLongOnes) {
@@ -111,7 +111,7 @@ TEST_F(LabelTest, RaisesOnLaidOutWheneverItsLettersAreRebuilt) {
     EXPECT_EQ(label.Letters()[3].corners[0].y, 1000);
     label.Letters();
     EXPECT_EQ(count, 1);
-    label.Text = "bent anew";
+    label.Text = "bent again";
     EXPECT_EQ(label.Letters()[8].corners[0].y, 1000);
     label.Letters()[0].corners[0].y = 0;
     label.LayOut();
@@ -183,7 +183,8 @@ TEST(FontsTest, HaveLettersOfAllScripts) {
 
 TEST(FontsTest, MissingFontIsLoggedOnceAndReplaced) {
     const LogLines log;
-    for (int time = 0; time < 2; ++time) EXPECT_FALSE(Current<Fonts>().Shape("Nowhere Bold", U"text", false).empty());
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_FALSE(Current<Fonts>().Shape("Nowhere Bold", U"text", false).empty());
     ASSERT_EQ(LogLines::errors.size(), 1u);
     EXPECT_THAT(LogLines::errors[0], testing::HasSubstr("Nowhere Bold"));
 }

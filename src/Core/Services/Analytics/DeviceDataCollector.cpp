@@ -40,7 +40,7 @@ void DeviceDataCollector::Initialize() {
                                         {"lang", device.language},
                                         {"cpu", ProcessorName()},
                                         {"system_memory", device.memory},
-                                        {"texture_size", screen.largestTexture},
+                                        {"texture_size", screen.maxTextureSize},
                                         {"resolution", fmt::format("{} x {} @ {}Hz", size.x, size.y, screen.frequency)},
                                         {"screen_size", ZUV::Float(inches)},
                                         {"screen_dpi", ZUV::Float(screen.dpi)},
