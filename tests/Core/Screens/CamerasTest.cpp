@@ -104,7 +104,7 @@ TEST_F(CamerasTest, SafeAreaAvoidsTheNotch) {
 TEST_F(CamerasTest, SafeAreaIsCentredAndLimitedInAWideWindow) {
     Current<Display>().SetSize({3000, 960});  // where the canvas is 6000 x 1920 units large
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
-    panel.Add<SafeArea>().Widest = 4480;
+    panel.Add<SafeArea>().MaxWidth = 4480;
     panel.GetTransform().SetSizeDelta({});
     RunFor(0.02);
     EXPECT_NEAR(panel.GetTransform().Size().x, 4480, 1);
