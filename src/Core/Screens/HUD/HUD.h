@@ -46,14 +46,14 @@ public:
     void OnBackButton() override {}
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Full; }
 
-    /// Adds widgets to the slots that they name, or removes them. Does nothing if the HUD has no slots.
+    /// Adds widgets to the slots that their requests name, or removes them. Does nothing if the HUD has no slots.
     Task<> InjectWidget(std::shared_ptr<UIModuleInjection> injection);
     Task<> InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections);
     void RejectWidget(const UIModuleInjection& injection);
     void RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& injections);
 
     /// Returns the number of `HIDE` events without a matching `SHOW`.
-    int HUDVisibility() const { return _visibility; }
+    int HUDVisibility() const { return _hideCount; }
 
 protected:
     virtual Task<> AnimateShow();
@@ -73,9 +73,9 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     WidgetController* _widgets = nullptr;
     std::vector<IWidgetSource*> _sources;
-    IWidgetSource::Widgets _fromSources;  // the widgets that the sources provide now
+    IWidgetSource::Widgets _fromSources;  // the widgets that the sources have provided last
     Handle _backButton;
-    int _visibility = 0;
+    int _hideCount = 0;
     CancelSource _animation;
 };
 

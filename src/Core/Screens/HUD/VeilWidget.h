@@ -16,7 +16,7 @@ class VeilWidget final : public WidgetComponent {
     void OnUpdate() override;
     Link<const IWidgetVisibilityController> _screen;  // checked in every frame, since its items may be unknown at first
     std::optional<bool> _isOverVeil;
-    Handle _lift;
+    Handle _highlight;
 };
 
 }  // namespace Core

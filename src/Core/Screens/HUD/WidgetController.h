@@ -9,7 +9,12 @@
 namespace Core {
 
 /// How a HUD widget looks while a screen is open.
-enum class WidgetState { Hidden, Full, Short, Veil };
+enum class WidgetState {
+    Hidden,
+    Full,
+    Short,
+    Veil  ///< above the veil of the screen
+};
 
 /// A screen that controls how HUD widgets look. Only the topmost one is in control.
 class IWidgetVisibilityController {

@@ -18,7 +18,7 @@ public:
     void OnUpdate() override;
 
 private:
-    void Show(const std::string& address, Link<SceneObject>& part, bool isSeen);
+    void Show(const std::string& address, Link<SceneObject>& instance, bool isVisible);
     Link<SceneObject> _wide;
     Link<SceneObject> _tall;
 };
