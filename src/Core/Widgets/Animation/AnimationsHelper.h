@@ -12,12 +12,13 @@ struct MiddleRotation {
 };
 
 inline MiddleRotation GetMiddleRotation(Engine::Vector2 from, Engine::Vector2 middle, Engine::Vector2 to) {
-    const auto rotationOf = [](Engine::Vector2 way) {
-        return std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float> - 90;
+    const auto rotationOf = [](Engine::Vector2 direction) {
+        return std::atan2(direction.y, direction.x) * 180 / std::numbers::pi_v<float> - 90;
     };
-    const Engine::Vector2 there = middle - from, on = to - middle;
-    const float weight = there.Length() / (there.Length() + on.Length()), first = rotationOf(there);
-    return {first + weight * std::remainder(rotationOf(on) - first, 360.0f), weight};
+    const Engine::Vector2 first = middle - from, second = to - middle;
+    const float weight = first.Length() / (first.Length() + second.Length());
+    const float difference = std::remainder(rotationOf(second) - rotationOf(first), 360.0f);
+    return {rotationOf(first) + weight * difference, weight};
 }
 
 }  // namespace Core
