@@ -16,7 +16,7 @@ class ItemAnchor final : public BaseSceneAnchor {
 public:
     std::vector<std::string> Ids() const override;
 
-    /// Objects on which items land that arrive together: the first item in the slot with the index `FirstFree`, the
+    /// Where items land if several arrive together. The first item lands in the slot with the index `FirstFree`, the
     /// second in the next slot, and so on. Items without a slot land on the anchor's own object.
     std::vector<Link<SceneObject>> Slots;
     size_t FirstFree = 0;

@@ -10,7 +10,7 @@
 
 namespace Core {
 
-/// Requests to hide and show the HUD. It stays hidden until there have been as many `SHOW` events as `HIDE` events.
+/// Requests to hide and show the HUD. It stays hidden until each `HIDE` event was followed by a `SHOW` event.
 class HUDEvent {
 public:
     static constexpr std::string_view SHOW = "HUDEvent.SHOW";
@@ -39,7 +39,7 @@ public:
 };
 
 /// The permanent interface of a game state: counters, buttons and widgets. It ignores taps for a moment whenever it
-/// appears, since the player may have been tapping what was in its place.
+/// appears, since the player may have been tapping something else there.
 class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
     DESCRIBED(HUD)
 public:

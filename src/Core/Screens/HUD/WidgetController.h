@@ -34,8 +34,8 @@ public:
     const IWidgetVisibilityController* const VisibilityController;
 };
 
-/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another one takes
-/// control.
+/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another
+/// screen takes control.
 class WidgetController final : public Object {
     DESCRIBED(WidgetController)
 public:

@@ -52,7 +52,7 @@ private:
 };
 
 /// The window that shows rewards. Its animator has the states "Display" (the window opens), "Show" (the first page
-/// appears), "HideRewards" and "ShowRewards" (to the next page) and "Hide".
+/// appears), "HideRewards" and "ShowRewards" (the page changes) and "Hide" (the window closes).
 class RewardScreen final : public Window<RewardScreenModel>, public IWidgetVisibilityController {
     DESCRIBED(RewardScreen)
 public:

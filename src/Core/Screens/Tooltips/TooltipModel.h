@@ -14,7 +14,7 @@
 
 namespace Core {
 
-/// The side of the target on which a tooltip appears. The automatic values choose the side with more room.
+/// The side of the target on which a tooltip appears. The automatic values choose the side with more space.
 enum class TooltipPosition { Auto, AutoHorizontal, AutoVertical, Above, Below, Left, Right };
 
 /// The position and duration of a tooltip.

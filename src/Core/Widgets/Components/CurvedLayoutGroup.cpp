@@ -3,8 +3,8 @@
 
 namespace Core {
 
-/// Arranges its children along a curve. The steps from child to child are shifted against `CurveOffset` before the
-/// centre point, and along it afterwards:
+/// Arranges its children along a curve. The steps from child to child bend away from "CurveOffset" before the centre
+/// point, and towards it afterwards:
 ///
 ///     "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 160, "CurveOffset": [0, -60] }    // an arch
 class CurvedLayoutGroup final : public LayoutGroup {

@@ -23,6 +23,8 @@ protected:
     /// Shows the model. The token is cancelled when the list shows other models; the view's own coroutines are
     /// cancelled automatically.
     virtual Task<> OnInitialize(CancelToken token) = 0;
+
+    /// Stores the model for `OnInitialize`. Returns false if this view cannot show it.
     virtual bool Take(const std::any& model) = 0;
 
 private:
