@@ -4,8 +4,8 @@
 
 namespace Core {
 
-/// The rotation of an object that moves along three points, at the moment when it reaches the middle one. It is between
-/// the directions of the two sections, and closer to that of the shorter one. At 0 degrees, the object moves upwards.
+/// The rotation of a moving object at the middle of three points on its path. It is between the directions of the two
+/// sections, and closer to the direction of the shorter section. At 0 degrees, the object moves upwards.
 struct MiddleRotation {
     float Degrees = 0;
     float Weight = 0;  ///< 0 for the direction of the first section, 1 for that of the second

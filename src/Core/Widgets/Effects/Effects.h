@@ -87,7 +87,7 @@ private:
 
     EventDispatcher* _dispatcher = nullptr;
     InstancePool _pool;
-    InstancePool _worldPool;  // separate, since objects that were in the interface keep measuring in its pixels
+    InstancePool _worldPool;  // separate, since objects that were in the interface keep its units
     std::vector<std::shared_ptr<Effect>> _playing;
 };
 

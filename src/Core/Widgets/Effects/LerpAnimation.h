@@ -14,7 +14,7 @@ enum class MotionMode {
     Absolute   ///< the curves are the whole path: `Along` must lead from 0 to 1
 };
 
-/// The path and the timing of a movement, drawn by a designer. All curves run over its time, from 0 to 1.
+/// The path and the timing of a movement, drawn by a designer. All curves run over its duration, from 0 to 1.
 class LerpAnimation final : public DataAsset {
     DESCRIBED(LerpAnimation)
 public:

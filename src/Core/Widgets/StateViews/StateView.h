@@ -9,8 +9,7 @@
 
 namespace Core {
 
-/// Base of components that change something with the state of the nearest `StateViewContainer`, on the same object or
-/// above it.
+/// Base of components that apply the state of the nearest `StateViewContainer`, on the same object or above it.
 class StateView : public Component {
     DESCRIBED(StateView)
 public:
@@ -62,7 +61,7 @@ public:
     }
 
 protected:
-    /// Returns the value for all states without one, unless the template defines a "Default". Usually, this is the
+    /// Returns the value for states that have none in the template, unless it defines a "Default". Usually, this is the
     /// current value of the target.
     virtual TData Read(TObject& target) = 0;
     virtual void Apply(TObject& target, const TData& data) = 0;
