@@ -75,7 +75,7 @@ protected:
     Link<SceneObject> canvas;
 };
 
-TEST_F(TooltipsTest, ShowingItAgainForTheSameTargetClosesIt) {
+TEST_F(TooltipsTest, ShowingATooltipAgainClosesIt) {
     const auto first = Show({.Target = &Gift()});
     RunFor(0.3);
     ShowOn(Gift());  // a double tap does not close it
