@@ -46,7 +46,7 @@ TEST_F(CamerasTest, CamerasSurviveLoadsAndApplyTheSettingsOfEachScene) {
 TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
     struct Case {
         Display::Side side;
-        Rect left;  // what remains for the game, in pixels of the window
+        Rect freeArea;  // the area that remains for the game, in pixels of the window
     };
     Display& display = Current<Display>();
     SceneObject& canvas = MakeCanvas();
@@ -56,10 +56,10 @@ TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
     SceneObject& film = Template(ParseJson(R"({ "components": { "WholeScreen": {} } })")).Instantiate(&canvas);
     for (const Vector2 window : {Vector2{1080, 2400}, {1920, 1080}}) {
         display.SetSize(window);
-        for (const auto& [side, left] : {Case{Display::Side::Top, {{0, 150}, {window.x, window.y - 150}}},
-                                         {Display::Side::Bottom, {{0, 0}, {window.x, window.y - 150}}},
-                                         {Display::Side::Left, {{150, 0}, {window.x - 150, window.y}}},
-                                         {Display::Side::Right, {{0, 0}, {window.x - 150, window.y}}}}) {
+        for (const auto& [side, freeArea] : {Case{Display::Side::Top, {{0, 150}, {window.x, window.y - 150}}},
+                                             {Display::Side::Bottom, {{0, 0}, {window.x, window.y - 150}}},
+                                             {Display::Side::Left, {{150, 0}, {window.x - 150, window.y}}},
+                                             {Display::Side::Right, {{0, 0}, {window.x - 150, window.y}}}}) {
             display.ReserveStrip(side, 150);
             RunFor(0.02);
             const Matrix toPixels = Camera::Of(canvas.Layer)->ToPixels();
@@ -73,9 +73,9 @@ TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
                 EXPECT_LT((actual.size - expected.size).Length(), 0.1f);
             };
             SCOPED_TRACE(static_cast<int>(side));
-            expectNear(pixelsOf(panel), left);
+            expectNear(pixelsOf(panel), freeArea);
             expectNear(pixelsOf(film), {{0, 0}, window});
-            EXPECT_EQ(display.FromWindow(left.min), Vector2(0, display.Size().y))
+            EXPECT_EQ(display.FromWindow(freeArea.min), Vector2(0, display.Size().y))
                 << "Touches should be converted to the area that the banner leaves free";
         }
     }
@@ -104,7 +104,7 @@ TEST_F(CamerasTest, SafeAreaAvoidsTheNotch) {
 TEST_F(CamerasTest, SafeAreaIsCentredAndLimitedInAWideWindow) {
     Current<Display>().SetSize({3000, 960});  // where the canvas is 6000 x 1920 units large
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
-    panel.Add<SafeArea>().Widest = 4480;
+    panel.Add<SafeArea>().MaxWidth = 4480;
     panel.GetTransform().SetSizeDelta({});
     RunFor(0.02);
     EXPECT_NEAR(panel.GetTransform().Size().x, 4480, 1);
@@ -122,8 +122,8 @@ TEST_F(CamerasTest, AttachedObjectFollowsItsTargetInTheWorld) {
         target.Type = type;
         guest.GetTransform().SetPosition({4, -7});
         RunFor(0.05);
-        const SceneObject& meant = type == PivotType::Top ? head : guest;
-        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(meant.GetTransform().Position());
+        const SceneObject& expected = type == PivotType::Top ? head : guest;
+        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(expected.GetTransform().Position());
         const Vector2 ofBubble = Camera::Of(5)->WorldToScreen(bubble.GetTransform().Position());
         EXPECT_LT((ofGuest - ofBubble).Length(), 0.1f);
     }

@@ -43,8 +43,8 @@ protected:
 
 TEST_F(FliesTest, EachStepMovesToItsGoal) {
     const float cell = CellLength(flies.FlightCanvas());
-    const auto way = std::make_shared<LerpAnimation>();
-    way->Time = 0.1f;
+    const auto movement = std::make_shared<LerpAnimation>();
+    movement->Time = 0.1f;
     using Goal = SwarmStep::Goal;
     const std::pair<SwarmStep, Vector2> steps[] = {
         {{.To = Goal::Around, .X = {1, 1}, .Y = {2, 2}}, {cell, 2 * cell}},
@@ -56,7 +56,7 @@ TEST_F(FliesTest, EachStepMovesToItsGoal) {
     for (const auto& [step, moved] : steps) {
         SCOPED_TRACE(EnumToText(step.To));
         swarm->Animations = {step, SwarmStep{.Animation = still}};
-        swarm->Animations.front().Animation = way;
+        swarm->Animations.front().Animation = movement;
         const Task<> flight = flies.Play(fly);
         RunFor(0.15);
         EXPECT_LT((PositionOfFirst() - Vector2{100, 0} - moved).Length(), 0.1f);
@@ -66,9 +66,9 @@ TEST_F(FliesTest, EachStepMovesToItsGoal) {
 }
 
 TEST_F(FliesTest, ItemsStartOneAfterAnother) {
-    const auto way = std::make_shared<LerpAnimation>();
-    way->Time = 0.5f;
-    swarm->Animations = {{.Animation = way, .Delay = 0.1f}};
+    const auto movement = std::make_shared<LerpAnimation>();
+    movement->Time = 0.5f;
+    swarm->Animations = {{.Animation = movement, .Delay = 0.1f}};
     std::vector<Task<>> flights;
     for (fly.Index = 0; fly.Index < 3; ++fly.Index) flights.push_back(flies.Play(fly));
     RunFor(0.65);
@@ -79,9 +79,9 @@ TEST_F(FliesTest, ItemsStartOneAfterAnother) {
 }
 
 TEST_F(FliesTest, VisiblePartOfAnItemLandsOnTheTarget) {
-    const auto way = std::make_shared<LerpAnimation>();
-    way->Time = 0.1f;
-    swarm->Animations = {{.Animation = way}, {.Animation = still}};
+    const auto movement = std::make_shared<LerpAnimation>();
+    movement->Time = 0.1f;
+    swarm->Animations = {{.Animation = movement}, {.Animation = still}};
     const auto folder = Current<DataFolder>().Path() / "flies";
     std::filesystem::create_directories(folder);
     WriteFileSafely(folder / "kite.json", R"({ "name": "Kite", "size": [10, 10],
@@ -185,14 +185,15 @@ protected:
 };
 
 TEST_F(ItemFliesTest, OneAnchorCanReceiveSeveralItemsAndReactsToThem) {
-    for (const auto& [item, answers] : std::map<std::string, bool>{{"coin", true}, {"magnet", true}, {"undo", false}}) {
+    for (const auto& [item, isAnchored] :
+         std::map<std::string, bool>{{"coin", true}, {"magnet", true}, {"undo", false}}) {
         SCOPED_TRACE(item);
         const Task<> landed = Give(item, 1, std::make_shared<BasicTransactionContext>());
-        EXPECT_EQ(landed.HasEnded(), !answers)
+        EXPECT_EQ(landed.HasEnded(), !isAnchored)
             << "Items with an anchor should fly there, and all others complete at once";
         while (!landed.HasEnded()) RunFor(0.01);
         RunFor(0.05);
-        EXPECT_EQ(shelf->Get<Animator>()->StateName(), answers ? "React" : "Rest");
+        EXPECT_EQ(shelf->Get<Animator>()->StateName(), isAnchored ? "React" : "Rest");
         RunFor(1);
     }
 }
@@ -211,16 +212,16 @@ TEST_F(ItemFliesTest, TransactionContextDecidesWhereItemsStart) {
         {std::make_shared<LocationTransactionContext>(Vector2{2, 1}), "test", Vector2{2, 1}, true},
         {FlyFrom("nowhere"), "test", {}},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(&one - cases);
-        const Task<> landed = Give("coin", 1, one.context, one.source);
-        ASSERT_EQ(landed.HasEnded(), !one.start);
-        if (!one.start) continue;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        const Task<> landed = Give("coin", 1, test.context, test.source);
+        ASSERT_EQ(landed.HasEnded(), !test.start);
+        if (!test.start) continue;
         RunFor(0.001);
-        const auto flying = (one.isInWorld ? world : flies.FlightCanvas())->GetAllInChildren<UIFlyItem>();
+        const auto flying = (test.isInWorld ? world : flies.FlightCanvas())->GetAllInChildren<UIFlyItem>();
         ASSERT_EQ(flying.size(), 1u);
         const SceneObject& first = flying.front()->Owner();
-        EXPECT_LT((first.GetTransform().Position() - *one.start).Length(), CellLength(first.Parent()));
+        EXPECT_LT((first.GetTransform().Position() - *test.start).Length(), CellLength(first.Parent()));
         Vector2 last;
         for (; !landed.HasEnded(); RunFor(0.01)) {
             if (flying.front()->IsActive()) last = GetViewportPosition(flying.front()->Owner());

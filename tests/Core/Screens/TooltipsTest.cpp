@@ -75,7 +75,7 @@ protected:
     Link<SceneObject> canvas;
 };
 
-TEST_F(TooltipsTest, ShowingItAgainForTheSameTargetClosesIt) {
+TEST_F(TooltipsTest, ShowingATooltipAgainClosesIt) {
     const auto first = Show({.Target = &Gift()});
     RunFor(0.3);
     ShowOn(Gift());  // a double tap does not close it
@@ -120,7 +120,7 @@ TEST_F(TooltipsTest, ClosesAfterItsTimeout) {
 
 TEST_F(TooltipsTest, ClosesForOtherScreensIfConfigured) {
     WindowModel window("window");
-    const WindowEvent windowComes(WindowEvent::SHOW_INITIATION, WindowView::Class(), window);
+    const WindowEvent windowOpens(WindowEvent::SHOW_INITIATION, WindowView::Class(), window);
     const std::filesystem::path folder = Current<DataFolder>().Path() / "templates";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "shy.json")
@@ -139,19 +139,19 @@ TEST_F(TooltipsTest, ClosesForOtherScreensIfConfigured) {
         EXPECT_TRUE(model->HideCompletion().HasSucceeded());
         return !isShown;
     };
-    EXPECT_TRUE(closes(windowComes, true));
-    EXPECT_FALSE(closes(windowComes, false));
+    EXPECT_TRUE(closes(windowOpens, true));
+    EXPECT_FALSE(closes(windowOpens, false));
     EXPECT_TRUE(closes(SignalEvent(HUDEvent::HIDE), false));
-    EXPECT_TRUE(closes(windowComes, false, "shy"));
-    EXPECT_FALSE(closes(windowComes, false, "shy", TooltipEvent::TURN_OFF_AUTO_HIDE));
-    EXPECT_TRUE(closes(windowComes, false, "shy")) << "TURN_OFF_AUTO_HIDE should affect only the tooltip that was open";
+    EXPECT_TRUE(closes(windowOpens, false, "shy"));
+    EXPECT_FALSE(closes(windowOpens, false, "shy", TooltipEvent::TURN_OFF_AUTO_HIDE));
+    EXPECT_TRUE(closes(windowOpens, false, "shy")) << "TURN_OFF_AUTO_HIDE should affect only the tooltip that was open";
 }
 
 TEST_F(TooltipsTest, IsPlacedWhereItFitsAndPointsAtItsTarget) {
     const struct {
         Vector2 target;  // from the centre of the screen
         TooltipPosition position;
-        Vector2 way;
+        Vector2 direction;
         const char* arrow;
     } cases[] = {
         {{0, -10}, TooltipPosition::AutoVertical, {0, 1}, "Bottom"},
@@ -165,21 +165,22 @@ TEST_F(TooltipsTest, IsPlacedWhereItFitsAndPointsAtItsTarget) {
         {{-490, -500}, TooltipPosition::Below, {0, -1}, "Top"},
         {{-400, -900}, TooltipPosition::Right, {1, 0}, "Left"},  // at the lower edge
     };
-    for (const auto& [place, position, way, arrow] : cases) {
-        SCOPED_TRACE(arrow + std::to_string(place.x));
-        Gift().GetTransform().SetLocalPosition(place);
+    for (const auto& [offset, position, direction, arrow] : cases) {
+        SCOPED_TRACE(arrow + std::to_string(offset.x));
+        Gift().GetTransform().SetLocalPosition(offset);
         const auto model = Show({.Target = &Gift(), .Position = position}, "A few words that need some room");
         RunFor(0.6);
         ASSERT_TRUE(IsShown(model));
         const Rect bubble = Bubble(), target = At(Gift()), screen = canvas->GetTransform().LocalRect();
         const Vector2 apart = bubble.Center() - target.Center(), touching = (bubble.size + target.size) / 2;
-        EXPECT_NEAR(apart.x * way.x + apart.y * way.y, std::abs(touching.x * way.x + touching.y * way.y) + 48, 0.5);
+        EXPECT_NEAR(apart.x * direction.x + apart.y * direction.y,
+                    std::abs(touching.x * direction.x + touching.y * direction.y) + 48, 0.5);
         EXPECT_TRUE(screen.Contains(bubble.min) && screen.Contains(bubble.Max()));
 
         const SceneObject& root = Seen().at(0)->Root();
         for (const char* name : {"Left", "Top", "Right", "Bottom"})
             EXPECT_EQ(root.Find(name)->IsActive(), std::string_view(name) == arrow) << name;
-        const Vector2 aside = (At(*root.Find(arrow)).Center() - target.Center()) * Vector2{way.y, way.x};
+        const Vector2 aside = (At(*root.Find(arrow)).Center() - target.Center()) * Vector2{direction.y, direction.x};
         EXPECT_LT(aside.Length(), 80);
         tooltips.Hide(*model);
         RunFor(0.5);

@@ -86,13 +86,13 @@ protected:
         column = screen->Find("Column");
     }
 
-    Link<ModuleView> Place(std::shared_ptr<Request> request) {
+    Link<ModuleView> Inject(std::shared_ptr<Request> request) {
         const auto module = injector->Inject(std::move(request));
         Current<Loop>().Step(0);
         return module.Result();
     }
-    Link<ModuleView> Place(const std::string& id, int order = 0, const std::string& text = "") {
-        return Place(std::make_shared<Request>(id, order, text));
+    Link<ModuleView> Inject(const std::string& id, int order = 0, const std::string& text = "") {
+        return Inject(std::make_shared<Request>(id, order, text));
     }
 
     /// Returns the IDs of the visible modules, from top to bottom.
@@ -113,19 +113,19 @@ protected:
 TEST_F(UIModulesTest, AreSortedByTheOrderOfTheirRequests) {
     EXPECT_THAT(Seen(), IsEmpty());
     EXPECT_THAT(injector->Get<ModuleView>(), IsEmpty());
-    for (const auto& [id, order] : {std::pair("one", 1), {"three", 3}, {"two", 2}, {"also two", 2}}) Place(id, order);
+    for (const auto& [id, order] : {std::pair("one", 1), {"three", 3}, {"two", 2}, {"also two", 2}}) Inject(id, order);
     EXPECT_THAT(Seen(), ElementsAre("one", "two", "also two", "three"));
     EXPECT_EQ(column->Children().size(), 4u)
         << "The view that the screen already contains should be used before new ones are created";
 
     injector->Reject(Request("one", 1));
     EXPECT_THAT(Seen(), ElementsAre("two", "also two", "three"));
-    Place("last", 4);
+    Inject("last", 4);
     EXPECT_THAT(Seen(), ElementsAre("two", "also two", "three", "last"));
     EXPECT_EQ(column->Children().size(), 4u);
 
     column->Add<ByName>();
-    Place("b");
+    Inject("b");
     EXPECT_THAT(Seen(), ElementsAre("also two", "b", "last", "three", "two"));
 }
 
@@ -146,14 +146,14 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
     EXPECT_EQ(widget->Order, 0);
 
     const auto earlier = injector->Inject(std::make_shared<Request>("b", 1));
-    Place("b", 2);
+    Inject("b", 2);
     EXPECT_FALSE(earlier.Result());
 
     const TaskSource<> image;
     const auto slow = std::make_shared<Request>("a", 1, "slow");
     slow->loading = image.GetTask();
     const auto overtaken = injector->Inject(slow);
-    Place("a", 2, "quick");
+    Inject("a", 2, "quick");
     image.TryCancel();
     EXPECT_FALSE(overtaken.Result());
     EXPECT_EQ(widget->shows, "quick");
@@ -161,7 +161,7 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
 }
 
 TEST_F(UIModulesTest, AreRemovedIfRejectedWhileLoading) {
-    Place("keeps the placed one busy");
+    Inject("uses the existing view");
     const auto request = std::make_shared<Request>("a");
     const auto rejected = injector->Inject(request);
     injector->Reject(*request);
@@ -178,7 +178,7 @@ TEST_F(UIModulesTest, AreRemovedIfRejectedWhileLoading) {
     EXPECT_FALSE(initializing.HasEnded());
     image.TrySet();
     EXPECT_FALSE(initializing.Result());
-    EXPECT_THAT(Seen(), ElementsAre("keeps the placed one busy"));
+    EXPECT_THAT(Seen(), ElementsAre("uses the existing view"));
 
     injector->RejectAll();
     EXPECT_THAT(Seen(), IsEmpty());
@@ -191,11 +191,11 @@ TEST_F(UIModulesTest, AreNotAddedIfTheirRequestIsInvalid) {
     EXPECT_FALSE(injector->Inject(std::make_shared<UIModuleInjection>("widget", "no slot", "a")).Result());
     EXPECT_THAT(log.errors, IsEmpty());
 
-    EXPECT_FALSE(Place(std::make_shared<Request>("a", 0, "", "plain")));
-    EXPECT_FALSE(Place(std::make_shared<Request>("a", 0, "", "nowhere")));
+    EXPECT_FALSE(Inject(std::make_shared<Request>("a", 0, "", "plain")));
+    EXPECT_FALSE(Inject(std::make_shared<Request>("a", 0, "", "nowhere")));
     EXPECT_FALSE(injector->Inject(std::make_shared<UIModuleInjection>("widget", "column", "a")).Result());
     ContainerContext::Clear();
-    EXPECT_FALSE(Place("a"));
+    EXPECT_FALSE(Inject("a"));
     EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Module is null; root is "), HasSubstr("nowhere"),
                                         HasSubstr("Invalid argument type"), HasSubstr("container context")));
     EXPECT_THAT(Seen(), IsEmpty());
@@ -206,11 +206,10 @@ TEST_F(UIModulesTest, AreNotAddedIfTheirRequestIsInvalid) {
 class ScrollModuleRootTest : public UIModulesTest {
 protected:
     void Fill(int count) {
-        for (int i = 0; i < count; ++i) Place(std::to_string(i), i);
+        for (int i = 0; i < count; ++i) Inject(std::to_string(i), i);
         RunFor(0.1);
     }
-    float Place() const { return column->GetTransform().LocalPosition().y - 150; }
-    using UIModulesTest::Place;
+    float ScrollPosition() const { return column->GetTransform().LocalPosition().y - 150; }
     bool IsShown(const char* arrow) const { return screen->Find(arrow)->IsActiveSelf(); }
     void Tap(const char* arrow) const { screen->Find(arrow)->Get<Button>()->OnClick(); }
 
@@ -236,13 +235,13 @@ TEST_F(ScrollModuleRootTest, ScrollsOneRowPerTapOnAnArrow) {
     RunFor(0.05);
     Tap("Down");
     RunFor(0.4);
-    EXPECT_FLOAT_EQ(Place(), 200);
+    EXPECT_FLOAT_EQ(ScrollPosition(), 200);
     for (const auto& [from, arrow, to] :
          {std::tuple(250, "Down", 300), {350, "Down", 500}, {250, "Up", 100}, {50, "Up", 0}, {680, "Down", 700}}) {
         screen->Get<ScrollView>()->SetPosition({0, 1 - from / 700.0f});
         Tap(arrow);
         RunFor(0.4);
-        EXPECT_NEAR(Place(), to, 0.01) << from << " was the position before the tap on " << arrow;
+        EXPECT_NEAR(ScrollPosition(), to, 0.01) << from << " was the position before the tap on " << arrow;
     }
 }
 
@@ -252,7 +251,7 @@ TEST_F(ScrollModuleRootTest, StopsScrollingWhenThePlayerMovesTheView) {
     RunFor(0.1);
     screen->Get<ScrollView>()->SetPosition({0, 0.5f});
     RunFor(0.4);
-    EXPECT_NEAR(Place(), 350, 0.01);
+    EXPECT_NEAR(ScrollPosition(), 350, 0.01);
 }
 
 TEST_F(ScrollModuleRootTest, ScrollsAModuleToTheCentre) {
@@ -263,21 +262,21 @@ TEST_F(ScrollModuleRootTest, ScrollsAModuleToTheCentre) {
     container->Inject(scroll);
     container->Dispatcher().Dispatch(ScrollerEvent(ScrollerEvent::SCROLL, "5"));
     RunFor(0.2);
-    EXPECT_NEAR(Place(), 400, 0.01);
+    EXPECT_NEAR(ScrollPosition(), 400, 0.01);
     EXPECT_TRUE(scroll.IsFullyVisible(sixth));
 
     ScrollToCenter(*screen->Get<ScrollView>(), injector->Get<ModuleView>()[3]->Owner(), 0).Forget();
-    EXPECT_NEAR(Place(), 200, 0.01);
+    EXPECT_NEAR(ScrollPosition(), 200, 0.01);
 }
 
 class PiggyBank final : public Object, public IWidgetSource {
     DESCRIBED(PiggyBank)
 public:
     Widgets GetWidgets() const override {
-        return isThere ? Widgets{std::make_shared<Request>("piggy"), std::make_shared<Request>("coins")}
-                       : Widgets{std::make_shared<Request>("coins")};
+        return isActive ? Widgets{std::make_shared<Request>("piggy"), std::make_shared<Request>("coins")}
+                        : Widgets{std::make_shared<Request>("coins")};
     }
-    bool isThere = true;
+    bool isActive = true;
 };
 DESCRIBE(PiggyBank) { is.A<IWidgetSource>(); }
 
@@ -295,7 +294,7 @@ TEST_F(UIModulesTest, HUDShowsAndRefreshesTheWidgetsOfFeatures) {
     object.Get<StreetHUD>()->Show().Forget();
     RunFor(0.1);
     EXPECT_THAT(Seen(), ElementsAre("piggy", "coins"));
-    container->Resolve<PiggyBank>().isThere = false;
+    container->Resolve<PiggyBank>().isActive = false;
     container->Dispatcher().Dispatch(SignalEvent(HUDEvent::REFRESH));
     RunFor(0.1);
     EXPECT_THAT(Seen(), ElementsAre("coins"));

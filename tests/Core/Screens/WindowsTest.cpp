@@ -67,8 +67,8 @@ DESCRIBE(Clapper) {
 class WindowListener final : public Object {
     DESCRIBED(WindowListener)
 public:
-    std::vector<std::string> heard;
-    void OnWindow(const WindowEvent& event) { heard.push_back(event.Type.substr(event.Type.find('.') + 1)); }
+    std::vector<std::string> events;
+    void OnWindow(const WindowEvent& event) { events.push_back(event.Type.substr(event.Type.find('.') + 1)); }
 };
 DESCRIBE(WindowListener) {
     for (const std::string_view type : {WindowEvent::SHOW_INITIATION, WindowEvent::SHOW_COMPLETION,
@@ -117,7 +117,7 @@ TEST_F(WindowsTest, WindowOpensAndClosesInOrder) {
     EXPECT_FALSE(Interface().Find("Shade"));
     EXPECT_TRUE(bell->HideCompletion().HasSucceeded());
     EXPECT_TRUE(bell->CancellationToken().IsCanceled());
-    EXPECT_THAT(listener->heard,
+    EXPECT_THAT(listener->events,
                 ElementsAre("SHOW_INITIATION", "SHOW_COMPLETION", "HIDE_INITIATION", "HIDE_COMPLETION"));
 }
 
@@ -258,9 +258,9 @@ TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
                               .Instantiate(&Interface());
     std::vector<std::shared_ptr<BellModel>> bells;
     button.Get<ClickHandler>()->OnClick = [&] { bells.push_back(Open()); };
-    const Vector2 place = Camera::Of(button.Layer)->WorldToScreen(button.GetTransform().Position());
-    Current<Input>().Tap(place);
-    Current<Input>().Tap(place, 1);
+    const Vector2 position = Camera::Of(button.Layer)->WorldToScreen(button.GetTransform().Position());
+    Current<Input>().Tap(position);
+    Current<Input>().Tap(position, 1);
     RunFor(0.6);
     EXPECT_EQ(bells.size(), 1);
 }
@@ -411,17 +411,17 @@ TEST_F(WindowsTest, HUDNeedsOneShowEventPerHideEvent) {
             "UIAnimator": { "Show": "TopToCenter", "Hide": "CenterToTop" }, "BellHUD": { "UIAnimator": "#" } } })"));
     SceneObject& object = hud.Instantiate(&Interface());
     object.Get<BellHUD>()->Show().Forget();
-    const auto say = [&](std::string_view event) {
+    const auto sendAndWait = [&](std::string_view event) {
         container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event));
         RunFor(0.3);
     };
-    say(HUDEvent::SHOW);  // has no effect without an earlier HIDE
+    sendAndWait(HUDEvent::SHOW);  // has no effect without an earlier HIDE
     EXPECT_TRUE(object.IsActive());
-    say(HUDEvent::HIDE);
-    say(HUDEvent::HIDE);
-    say(HUDEvent::SHOW);
+    sendAndWait(HUDEvent::HIDE);
+    sendAndWait(HUDEvent::HIDE);
+    sendAndWait(HUDEvent::SHOW);
     EXPECT_FALSE(object.IsActive());
-    say(HUDEvent::SHOW);
+    sendAndWait(HUDEvent::SHOW);
     EXPECT_TRUE(object.IsActive());
     EXPECT_EQ(object.GetTransform().AnchoredPosition(), Vector2());
 }
@@ -463,14 +463,14 @@ DESCRIBE(GoodNews) { is.A<UIModule<>>(); }
 TEST_F(WindowsTest, OverlayEventsAddAndRemoveModules) {
     AddTemplate("news", R"({ "components": { "GoodNews": {} } })");
     const auto news = std::make_shared<UIModuleInjection>("news", "overlay", "news");
-    const auto isThere = [&](std::string_view event) {
+    const auto isShownAfter = [&](std::string_view event) {
         container.Resolve<EventDispatcher>().Dispatch(OverlayEvent(event, news));
         RunFor(0.1);
         return container.Resolve<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<GoodNews>() != nullptr;
     };
     RunFor(0.1);
-    EXPECT_TRUE(isThere(OverlayEvent::INJECT));
-    EXPECT_FALSE(isThere(OverlayEvent::REJECT));
+    EXPECT_TRUE(isShownAfter(OverlayEvent::INJECT));
+    EXPECT_FALSE(isShownAfter(OverlayEvent::REJECT));
 }
 
 class BellTower final : public UIComponent<>, public ISingleInstance {

@@ -171,9 +171,9 @@ TEST_F(ComponentsTest, CurvedLayoutPlacesItsChildrenOnACurve) {
         "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 100, "CurveOffset": [0, 10] } },
         "children": [ { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] } ] })");
     Step();
-    const Vector2 places[] = {{-200, -5}, {-100, -8}, {0, -9}, {100, -8}, {200, -5}};
+    const Vector2 positions[] = {{-200, -5}, {-100, -8}, {0, -9}, {100, -8}, {200, -5}};
     for (size_t number = 0; number < 5; ++number)
-        EXPECT_LT((line.Children()[number]->GetTransform().LocalPosition() - places[number]).Length(), 0.01f);
+        EXPECT_LT((line.Children()[number]->GetTransform().LocalPosition() - positions[number]).Length(), 0.01f);
 }
 
 TEST_F(ComponentsTest, AutoscaleShrinksAColumnUntilItFits) {

@@ -15,65 +15,67 @@ using namespace Core;
 namespace {
 
 SceneObject& CreateObjectAt(Vector2 position, SceneObject* parent = nullptr) {
-    SceneObject& thing = Current<Scene>().Create("Thing", parent);
-    thing.GetTransform().SetPosition(position);
-    return thing;
+    SceneObject& object = Current<Scene>().Create("Thing", parent);
+    object.GetTransform().SetPosition(position);
+    return object;
 }
 
 // ---- Paths ---------------------------------------------------------------------------------------------------------
 
 TEST(LerpAnimationTest, CurvesBendTheStraightPathInProportionToItsLength) {
-    LerpAnimation way;
-    const auto middle = [&](Vector2 to, float between = 0) { return way.Sample({}, to, 0.5f, between).Position; };
+    LerpAnimation animation;
+    const auto middle = [&](Vector2 to, float variation = 0) {
+        return animation.Sample({}, to, 0.5f, variation).Position;
+    };
     EXPECT_EQ(middle({4, 0}), Vector2(2, 0));
-    way.Across = 0.5f;
-    way.OtherAcross = 0.0f;
-    way.Along = 0.25f;
+    animation.Across = 0.5f;
+    animation.OtherAcross = 0.0f;
+    animation.Along = 0.25f;
     const std::pair<Vector2, Vector2> ends[] = {{{4, 0}, {3, 2}},
                                                 {{-4, 0}, {-3, 2}},
                                                 {{2, 2}, {0.5f, 2.5f}},
                                                 {{-2, 2}, {-0.5f, 2.5f}},
                                                 {{2, -2}, {0.5f, -2.5f}}};
-    for (const auto& [end, place] : ends) EXPECT_EQ(middle(end), place) << end.x << ", " << end.y;
+    for (const auto& [end, expected] : ends) EXPECT_EQ(middle(end), expected) << end.x << ", " << end.y;
     EXPECT_EQ(middle({4, 0}, 1), Vector2(3, 0));
 }
 
 TEST(LerpAnimationTest, RotatesTheShorterWayOnlyIfEnabled) {
     SceneObject& target = CreateObjectAt({});
     target.GetTransform().SetRotation(10);
-    LerpAnimation way;
-    EXPECT_NEAR(way.Sample({.Rotation = 350}, target, 0.5f).Rotation, 180, 0.001f);
-    EXPECT_EQ(way.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(0.5f, 0.5f));
-    way.MotionMode = MotionMode::Absolute;
-    EXPECT_EQ(way.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(1, 1))
+    LerpAnimation animation;
+    EXPECT_NEAR(animation.Sample({.Rotation = 350}, target, 0.5f).Rotation, 180, 0.001f);
+    EXPECT_EQ(animation.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(0.5f, 0.5f));
+    animation.MotionMode = MotionMode::Absolute;
+    EXPECT_EQ(animation.Sample({.Position = {1, 1}}, target, 0.5f).Position, Vector2(1, 1))
         << "In absolute mode, the path should depend only on the curves";
-    way.UseNearestRotation = true;
-    EXPECT_NEAR(way.Sample({.Rotation = 350}, target, 0.5f).Rotation, 360, 0.001f);
+    animation.UseNearestRotation = true;
+    EXPECT_NEAR(animation.Sample({.Rotation = 350}, target, 0.5f).Rotation, 360, 0.001f);
 }
 
 TEST(LerpAnimationTest, FollowsAMovingTargetAndEndsExactlyThere) {
-    SceneObject &thing = CreateObjectAt({3, 0}), &target = CreateObjectAt({10, 0});
-    thing.Add<CanvasGroup>();
-    const auto way = std::make_shared<LerpAnimation>();
-    way->Scale = Ease::Linear;
-    way->Opacity = Curve{{0, 0, Ease::Linear}, {1, 0.5f, Ease::Linear}};
-    way->Speed = 1;
-    const Tween flight = LerpTo(thing, target, way, 1);
+    SceneObject &object = CreateObjectAt({3, 0}), &target = CreateObjectAt({10, 0});
+    object.Add<CanvasGroup>();
+    const auto animation = std::make_shared<LerpAnimation>();
+    animation->Scale = Ease::Linear;
+    animation->Opacity = Curve{{0, 0, Ease::Linear}, {1, 0.5f, Ease::Linear}};
+    animation->Speed = 1;
+    const Tween flight = LerpTo(object, target, animation, 1);
     EXPECT_NEAR(flight.Remaining(), 8, 0.001f);
     RunFor(1 + 3.5);
-    EXPECT_NEAR(thing.GetTransform().Position().x, 6.5f, 0.1f);
+    EXPECT_NEAR(object.GetTransform().Position().x, 6.5f, 0.1f);
     target.GetTransform().SetPosition({10, 5});
     RunFor(3.6);
     EXPECT_FALSE(flight.IsPlaying());
-    EXPECT_EQ(thing.GetTransform().Position(), Vector2(10, 5));
-    EXPECT_EQ(thing.GetTransform().LocalScale(), Vector2(1, 1));
-    EXPECT_EQ(thing.Get<CanvasGroup>()->Alpha, 0.5f);
+    EXPECT_EQ(object.GetTransform().Position(), Vector2(10, 5));
+    EXPECT_EQ(object.GetTransform().LocalScale(), Vector2(1, 1));
+    EXPECT_EQ(object.Get<CanvasGroup>()->Alpha, 0.5f);
 
     // The speed is in cells of the board, whose size on the screen is the same in the interface.
     SceneObject& canvas = CreateObjectAt({});
     canvas.GetTransform().UseRect();
     canvas.GetTransform().SetLocalScale(0.5f);
-    EXPECT_EQ(LerpTo(CreateObjectAt({}, &canvas), Vector2{PixelsPerUnit, 0}, way).Remaining(), 2);
+    EXPECT_EQ(LerpTo(CreateObjectAt({}, &canvas), Vector2{PixelsPerUnit, 0}, animation).Remaining(), 2);
 }
 
 TEST(LerpAnimationTest, WithoutAnAnimationNothingMoves) {
@@ -98,11 +100,12 @@ protected:
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
     static std::vector<Vector2> Seen() {
-        std::vector<Vector2> places;
+        std::vector<Vector2> positions;
         for (const auto& root : Current<Scene>().Roots()) {
-            for (auto* view : root->GetAllInChildren<EffectView>()) places.push_back(view->GetTransform().Position());
+            for (auto* view : root->GetAllInChildren<EffectView>())
+                positions.push_back(view->GetTransform().Position());
         }
-        return places;
+        return positions;
     }
     SceneObject& target = CreateObjectAt({1, 2});
     const std::shared_ptr<Container> container = Container::Create();
@@ -151,12 +154,12 @@ TEST_F(EffectsTest, EffectsEndOnTimeOrWhenStopped) {
     RunFor(0.2);
     EXPECT_TRUE(flash->IsCompleted());
 
-    const auto here = effects->Play("glow", target), there = effects->Play("glow", Vector2{});
+    const auto first = effects->Play("glow", target), second = effects->Play("glow", Vector2{});
     effects->Kill("glow", target);
-    EXPECT_TRUE(here->IsCompleted());
-    EXPECT_FALSE(there->IsCompleted());
+    EXPECT_TRUE(first->IsCompleted());
+    EXPECT_FALSE(second->IsCompleted());
     effects->Clear();
-    EXPECT_TRUE(there->IsCompleted());
+    EXPECT_TRUE(second->IsCompleted());
 
     SceneObject& panel = CreateObjectAt({});
     const auto lost = effects->Play("glow", CreateObjectAt({}, &panel));

@@ -43,8 +43,8 @@ void AnchorManager::Unregister(const BaseSceneAnchor& anchor) {
 }
 
 BaseSceneAnchor* AnchorManager::GetAnchor(std::string_view id) const {
-    for (const auto& [known, anchor] : _anchors | std::views::reverse) {
-        if (known == id) return anchor.Get();
+    for (const auto& [anchorId, anchor] : _anchors | std::views::reverse) {
+        if (anchorId == id) return anchor.Get();
     }
     return nullptr;
 }

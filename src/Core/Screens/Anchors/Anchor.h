@@ -24,7 +24,9 @@ public:
 class Anchor final : public BaseSceneAnchor {
     DESCRIBED(Anchor)
 public:
-    std::vector<std::string> Ids() const override { return std::vector(_id.empty() ? 0 : 1, _id); }
+    std::vector<std::string> Ids() const override {
+        return _id.empty() ? std::vector<std::string>{} : std::vector{_id};
+    }
     void SetId(std::string id);
 
 private:
@@ -46,7 +48,7 @@ private:
 /// Finds active anchors by their ID: `Current<AnchorManager>().GetAnchor("leaderboard.button")`.
 class AnchorManager final : public IGameStateContainer {
 public:
-    /// Returns the anchor with this ID, or null. If there are several, the one that was registered last.
+    /// Returns the anchor with this ID, or null. If there are several, returns the one that was registered last.
     BaseSceneAnchor* GetAnchor(std::string_view id) const;
     bool HasAnchor(std::string_view id) const { return GetAnchor(id) != nullptr; }
 
@@ -57,7 +59,7 @@ public:
     void Register(BaseSceneAnchor& anchor);
     void Unregister(const BaseSceneAnchor& anchor);
 
-    /// Removes all anchors. Each registers again when it is next enabled.
+    /// Removes all anchors. They register again when they are next enabled.
     void Clear() override { _anchors.clear(); }
 
 private:

@@ -12,7 +12,7 @@ class LiftedCanvas final : public Component {
     DESCRIBED(LiftedCanvas)
 public:
     void Lift(std::string sortingLayer, int order, bool allowRaycast) {
-        if (_lifts++ == 0) _canvas = RestoreOnRelease();
+        if (_liftCount++ == 0) _canvas = RestoreOnRelease();
         Canvas& canvas = *Owner().Get<Canvas>();
         canvas.OverridesSorting = true;
         canvas.SortingLayer = std::move(sortingLayer);
@@ -23,21 +23,22 @@ public:
         });
     }
     void Lower() {
-        if (--_lifts > 0) return;
+        if (--_liftCount > 0) return;
         _raycaster.Release();
         _canvas.Release();
         Destroy();
     }
 
 private:
+    /// Returns a handle that restores the canvas settings. Adds a canvas if the object has none.
     Handle RestoreOnRelease() {
-        if (Canvas* own = Owner().Get<Canvas>()) {
-            return Handle([own = Link(own), layer = own->SortingLayer, order = own->SortingOrder,
-                           overrides = own->OverridesSorting] {
-                if (!own) return;
-                own->SortingLayer = layer;
-                own->SortingOrder = order;
-                own->OverridesSorting = overrides;
+        if (Canvas* canvas = Owner().Get<Canvas>()) {
+            return Handle([canvas = Link(canvas), layer = canvas->SortingLayer, order = canvas->SortingOrder,
+                           overrides = canvas->OverridesSorting] {
+                if (!canvas) return;
+                canvas->SortingLayer = layer;
+                canvas->SortingOrder = order;
+                canvas->OverridesSorting = overrides;
             });
         }
         return Handle([added = Link(&Owner().Add<Canvas>())] {
@@ -45,7 +46,7 @@ private:
         });
     }
 
-    int _lifts = 0;
+    int _liftCount = 0;
     Handle _canvas;
     Handle _raycaster;
 };

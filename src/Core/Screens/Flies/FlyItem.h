@@ -16,7 +16,8 @@ public:
     virtual void SetIcon(std::shared_ptr<const Sprite> sprite) = 0;  ///< null for the template's own icon
     virtual void OnFlyStart() = 0;                                   ///< called before the delay of its first movement
 
-    /// The offset from the visible part to the root, so that the visible part lands on the target.
+    /// Returns the offset from the visible part to the root. It is added to the target, so that the visible part lands
+    /// there.
     virtual Vector2 GetVisualCenter() const = 0;
 
     virtual const AudioReference& FlySound() const = 0;
@@ -37,7 +38,7 @@ public:
 private:
     Link<SceneObject> _view;  // the visible part; by default, the root
     Link<Image> _imageIcon;
-    bool _isNativeSize = false;  // resizes the image to its sprite
+    bool _isNativeSize = false;  // gives the image the size of its sprite
     Link<SpriteRenderer> _spriteIcon;
     std::shared_ptr<const Sprite> _ownIcon;
     AudioReference _flySound;

@@ -12,10 +12,10 @@ DESCRIBE(FlyItemsSystem) {
 }
 
 void FlyItemsSystem::Register(IFlyItemSystem& system) {
-    Link<IFlyItemSystem>& place = _systems[system.Priority()];
-    if (place)
+    Link<IFlyItemSystem>& registered = _systems[system.Priority()];
+    if (registered)
         throw std::logic_error(fmt::format("A fly item system with priority {} already exists", system.Priority()));
-    place = &system;
+    registered = &system;
 }
 
 void FlyItemsSystem::Unregister(const IFlyItemSystem& system) {

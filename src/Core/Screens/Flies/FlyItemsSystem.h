@@ -19,7 +19,7 @@ public:
     virtual std::optional<Task<>> Process(const Pack& pack, const Transaction& transaction) = 0;
 };
 
-/// Animates the packs of all transactions, starting from the place that their context defines. Only counters wait for
+/// Animates the packs of all transactions, starting at the position that their context defines. Only counters wait for
 /// these animations.
 ///
 ///     _items->Apply({{ConsumablePack(_config->Hard, 20)}, "daily_gift", {}, FlyFrom("gift.button")});

@@ -20,7 +20,7 @@ void FlySystem::Install(IAnimatorController& controller) {
 }
 
 void FlySystem::Uninstall(const IAnimatorController& controller) {
-    std::erase_if(_controllers, [&](const auto& one) { return one == &controller; });
+    std::erase_if(_controllers, [&](const auto& other) { return other == &controller; });
 }
 
 SceneObject* FlySystem::FlightCanvas() {
@@ -28,21 +28,22 @@ SceneObject* FlySystem::FlightCanvas() {
     if (_flightCanvas || !canvas) return _flightCanvas.Get();
     _flightCanvas = &Current<Scene>().Create("Flies", canvas);
     _flightCanvas->GetTransform().Stretch();
-    auto& own = _flightCanvas->Add<Canvas>();
-    own.SortingLayer = canvas->Get<Canvas>()->SortingLayer;
-    own.SortingOrder = 100;  // above windows (0) and the counters shown over them (50)
+    auto& flightCanvas = _flightCanvas->Add<Canvas>();
+    flightCanvas.SortingLayer = canvas->Get<Canvas>()->SortingLayer;
+    flightCanvas.SortingOrder = 100;  // above windows (0) and the counters shown over them (50)
     return _flightCanvas.Get();
 }
 
 Task<> FlySystem::Play(std::any request, CancelToken token) {
     const CancelSource end{_flying.Token(), token};
-    const auto controller = std::ranges::find_if(
-        _controllers, [&](const auto& one) { return one && one->AnimatorType() == request.type(); });
-    if (controller == _controllers.end()) co_return;
+    const auto found = std::ranges::find_if(_controllers, [&](const auto& controller) {
+        return controller && controller->AnimatorType() == request.type();
+    });
+    if (found == _controllers.end()) co_return;
     ++_count;
-    const Finally land([this] { --_count; });
+    const Finally finish([this] { --_count; });
     try {
-        co_await (*controller)->Play(std::move(request), end.Token());
+        co_await (*found)->Play(std::move(request), end.Token());
     } catch (const Canceled&) {
     } catch (...) { Log::Exception(std::current_exception()); }
 }

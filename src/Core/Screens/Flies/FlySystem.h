@@ -22,7 +22,7 @@ struct AnimationData {
     Spot Target;
     Core::ItemReference ItemReference;
     bool OverrideIcon = true;     ///< shows the item's icon instead of the template's
-    std::string IconId;           ///< which icon of the item, like "unlimited"; empty for the usual one
+    std::string IconId;           ///< selects an icon of the item, like "unlimited"; empty for the default icon
     int Index = 0;                ///< number within its swarm, from 0
     Link<SceneObject> Container;  ///< parent while flying; by default, `FlySystem::FlightCanvas`
 };
@@ -34,8 +34,8 @@ public:
     const Core::ItemReference ItemReference;
 };
 
-/// Plays flights that are described by one type of request. `AnimationData` is supported already. A feature with other
-/// animations installs its own controller, and passes its own requests to `FlySystem::Play`.
+/// Plays the flights that one type of request describes. There is already a controller for `AnimationData`. A feature
+/// with other animations installs its own controller, and passes its own requests to `FlySystem::Play`.
 class IAnimatorController {
 public:
     virtual ~IAnimatorController() = default;

@@ -27,9 +27,9 @@ std::vector<std::string> ItemAnchor::Ids() const {
     return ids;
 }
 
-const SceneObject& ItemAnchor::SlotOf(int fly) const {
-    const size_t place = FirstFree + static_cast<size_t>(fly);
-    return place < Slots.size() ? *Slots[place] : Owner();
+const SceneObject& ItemAnchor::SlotOf(int itemIndex) const {
+    const size_t slot = FirstFree + static_cast<size_t>(itemIndex);
+    return slot < Slots.size() ? *Slots[slot] : Owner();
 }
 
 bool FlyReaction::CanReact(const ItemReference& item) const {

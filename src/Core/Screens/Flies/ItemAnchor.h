@@ -16,11 +16,11 @@ class ItemAnchor final : public BaseSceneAnchor {
 public:
     std::vector<std::string> Ids() const override;
 
-    /// Landing places for items that arrive together. The first item takes the place with the index `FirstFree`, the
-    /// next one the place after it. Items without a place land on the anchor's object.
+    /// Where items land if several arrive together. The first item lands in the slot with the index `FirstFree`, the
+    /// second in the next slot, and so on. Items without a slot land on the anchor's own object.
     std::vector<Link<SceneObject>> Slots;
     size_t FirstFree = 0;
-    const SceneObject& SlotOf(int fly) const;
+    const SceneObject& SlotOf(int itemIndex) const;
 
 private:
     std::vector<ItemReference> _items;

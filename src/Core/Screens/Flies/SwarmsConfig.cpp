@@ -78,25 +78,25 @@ int FlyItem::GetLimit(int64_t amount) const {
 
 std::string FlyItem::GetIconIdByPackType(const Pack& pack) const {
     const auto found = std::ranges::find_if(
-        IconIdByPackTypes, [&](const IconIdByPackType& one) { return one.PackType.Kind == pack.Kind; });
+        IconIdByPackTypes, [&](const IconIdByPackType& icon) { return icon.PackType.Kind == pack.Kind; });
     return found == IconIdByPackTypes.end() ? "" : found->IconId;
 }
 
 void SwarmsConfig::OnLoaded() {
-    const FlyItem& usual = _fallbackFlyItem;
-    if (!Fallback || usual.UIProjectile.empty() || usual.WorldProjectile.empty() || usual.Limits.empty())
+    const FlyItem& fallback = _fallbackFlyItem;
+    if (!Fallback || fallback.UIProjectile.empty() || fallback.WorldProjectile.empty() || fallback.Limits.empty())
         throw JsonException("\"Fallback\" is missing, or \"FallbackFlyItem\" lacks a projectile or its limits");
     for (FlyItem& item : _flyItems) {
-        if (item.UIProjectile.empty()) item.UIProjectile = usual.UIProjectile;
-        if (item.WorldProjectile.empty()) item.WorldProjectile = usual.WorldProjectile;
-        if (item.Limits.empty()) item.Limits = usual.Limits;
-        if (item.IconIdByPackTypes.empty()) item.IconIdByPackTypes = usual.IconIdByPackTypes;
+        if (item.UIProjectile.empty()) item.UIProjectile = fallback.UIProjectile;
+        if (item.WorldProjectile.empty()) item.WorldProjectile = fallback.WorldProjectile;
+        if (item.Limits.empty()) item.Limits = fallback.Limits;
+        if (item.IconIdByPackTypes.empty()) item.IconIdByPackTypes = fallback.IconIdByPackTypes;
     }
 }
 
 const FlyItem& SwarmsConfig::GetItem(const ItemReference& item) const {
     const auto found = std::find_if(_flyItems.rbegin(), _flyItems.rend(),
-                                    [&](const FlyItem& one) { return std::ranges::count(one.Items, item) > 0; });
+                                    [&](const FlyItem& other) { return std::ranges::count(other.Items, item) > 0; });
     return found == _flyItems.rend() ? _fallbackFlyItem : *found;
 }
 

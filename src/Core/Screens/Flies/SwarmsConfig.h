@@ -29,7 +29,7 @@ struct SwarmStep {
 
     std::shared_ptr<const LerpAnimation> Animation;
     float Delay = 0;          ///< in seconds, multiplied by the object's number in its swarm, from 0
-    bool FixedDelay = false;  ///< applies `Delay` once to each object, whatever its number
+    bool FixedDelay = false;  ///< uses the same `Delay` for all objects of the swarm
     std::string Effect;       ///< address of an effect to play during the movement; may be empty
 };
 
@@ -37,7 +37,7 @@ struct SwarmStep {
 class SwarmConfig final : public DataAsset {
     DESCRIBED(SwarmConfig)
 public:
-    int Limit = 10;  ///< maximum number of objects, where `FlyItem::Limits` do not apply
+    int Limit = 10;  ///< maximum number of objects for flights that are not described by a `FlyItem`
     std::vector<SwarmStep> Animations;
 };
 
@@ -93,7 +93,7 @@ class SwarmsConfig final : public DataAsset {
     DESCRIBED(SwarmsConfig)
 public:
     std::shared_ptr<const SwarmConfig> Fallback;
-    const FlyItem& GetItem(const ItemReference& item) const;             ///< the last entry with this item counts
+    const FlyItem& GetItem(const ItemReference& item) const;  ///< if several entries have the item, the last one counts
     const FlyProjectile* GetFlyProjectile(const std::string& id) const;  ///< null if there is none
     void OnLoaded() override;
 

@@ -29,12 +29,13 @@ namespace {
 
 const BaseSceneAnchor* Find(const std::string& anchor) { return Current<AnchorManager>().GetAnchor(anchor); }
 
-/// Returns the position in `world` that is at the same place of the screen as `thing`. It follows a moving `thing`.
-Spot SeenFrom(const SceneObject& thing, const SceneObject& world) {
-    const Link own = &GetCamera(thing), other = &GetCamera(world);
-    if (own == other) return thing;
-    return Spot([place = Spot(thing), own, other] {
-        return own && other ? other->ViewportToWorld(own->WorldToViewport(place.Position())) : place.Position();
+/// Returns the position in `world` that appears at the same point of the screen as `object`. It follows the object.
+Spot SeenFrom(const SceneObject& object, const SceneObject& world) {
+    const Link camera = &GetCamera(object), worldCamera = &GetCamera(world);
+    if (camera == worldCamera) return object;
+    return Spot([original = Spot(object), camera, worldCamera] {
+        if (!camera || !worldCamera) return original.Position();
+        return worldCamera->ViewportToWorld(camera->WorldToViewport(original.Position()));
     });
 }
 
@@ -44,9 +45,9 @@ std::optional<Vector2> StartOf(const Pack& pack, const Transaction& transaction,
     const TransactionContext* context = transaction.Context.get();
     if (transaction.Source == TransactionSource::ADMIN || dynamic_cast<const BasicTransactionContext*>(context))
         return GetCamera(world).ViewportToWorld({0.5f, 0.5f});
-    if (const auto* place = dynamic_cast<const LocationTransactionContext*>(context)) return place->WorldPosition;
-    if (const auto* place = dynamic_cast<const PositionTransactionContext*>(context))
-        return ConvertWorldPosition(place->Position, canvas, world);
+    if (const auto* location = dynamic_cast<const LocationTransactionContext*>(context)) return location->WorldPosition;
+    if (const auto* position = dynamic_cast<const PositionTransactionContext*>(context))
+        return ConvertWorldPosition(position->Position, canvas, world);
     const auto* anchors = dynamic_cast<const AnchorContext*>(context);
     const BaseSceneAnchor* anchor = anchors ? Find(anchors->GetAnchor(pack.Reference.Guid())) : nullptr;
     if (!anchor) return {};
@@ -63,18 +64,19 @@ std::optional<AnimationData> UIFlyManager::GetAnimationData(const Pack& pack, co
     const FlyItem& item = _config->GetItem(pack.Reference);
     const bool isFromWorld = dynamic_cast<const LocationTransactionContext*>(transaction.Context.get()) != nullptr;
     const bool isInterface = item.UI && !isFromWorld;
-    const BaseSceneAnchor* ground = isInterface ? nullptr : Find("fly.world");
-    if (!isInterface && !ground) return {};
-    SceneObject& world = isInterface ? *canvas : ground->Owner();
+    const BaseSceneAnchor* worldAnchor = isInterface ? nullptr : Find("fly.world");
+    if (!isInterface && !worldAnchor) return {};
+    SceneObject& world = isInterface ? *canvas : worldAnchor->Owner();
     const auto start = StartOf(pack, transaction, world, *canvas);
     if (!start) return {};
 
-    const bool isFromPlace = dynamic_cast<const PositionTransactionContext*>(transaction.Context.get()) != nullptr;
-    const auto own = isFromWorld ? item.LocationSwarm : isFromPlace ? item.PositionSwarm : nullptr;
+    const bool isFromScreen = dynamic_cast<const PositionTransactionContext*>(transaction.Context.get()) != nullptr;
+    auto swarm = item.AnchorSwarm;
+    if (!swarm && isFromWorld) swarm = item.LocationSwarm;
+    if (!swarm && isFromScreen) swarm = item.PositionSwarm;
+    if (!swarm) swarm = _config->Fallback;
     return AnimationData{.Projectile = isInterface ? item.UIProjectile : item.WorldProjectile,
-                         .SwarmConfig = item.AnchorSwarm ? item.AnchorSwarm
-                                        : own            ? own
-                                                         : _config->Fallback,
+                         .SwarmConfig = std::move(swarm),
                          .Source = *start,
                          .Target = SeenFrom(counter->Owner(), world),
                          .ItemReference = pack.Reference,
@@ -86,16 +88,16 @@ std::optional<AnimationData> UIFlyManager::GetAnimationData(const Pack& pack, co
 std::optional<Task<>> UIFlyManager::Process(const Pack& pack, const Transaction& transaction) {
     const bool isUnlimited = pack.Kind == PackKind::Unlimited;
     if ((!pack.IsCounted() && !isUnlimited) || pack.Value <= 0) return {};
-    auto fly = GetAnimationData(pack, transaction);
-    if (!fly) return {};
-    std::vector<Task<>> flies;
-    const auto* places = dynamic_cast<const ItemAnchor*>(Find(pack.Reference.Guid()));
+    auto flight = GetAnimationData(pack, transaction);
+    if (!flight) return {};
+    std::vector<Task<>> flights;
+    const auto* anchor = dynamic_cast<const ItemAnchor*>(Find(pack.Reference.Guid()));
     const int count = _config->GetItem(pack.Reference).GetLimit(isUnlimited ? 1 : pack.Value);
-    for (; fly->Index < count; ++fly->Index) {
-        if (places) fly->Target = SeenFrom(places->SlotOf(fly->Index), *fly->Container);
-        flies.push_back(_flySystem->Play(*fly));
+    for (; flight->Index < count; ++flight->Index) {
+        if (anchor) flight->Target = SeenFrom(anchor->SlotOf(flight->Index), *flight->Container);
+        flights.push_back(_flySystem->Play(*flight));
     }
-    return WhenAll(std::move(flies));
+    return WhenAll(std::move(flights));
 }
 
 }  // namespace Core

@@ -24,7 +24,7 @@ CancelToken HUD::BeginAnimation() {
 
 Task<> HUD::AnimateHide() {
     const CancelToken token = BeginAnimation();
-    if (_visibility++ > 0) co_return;
+    if (_hideCount++ > 0) co_return;
     const Finally end([&] {
         Owner().SetActive(false);
         Group().IsInteractable = true;
@@ -34,9 +34,9 @@ Task<> HUD::AnimateHide() {
 }
 
 Task<> HUD::AnimateShow() {
-    if (_visibility == 0) co_return;
+    if (_hideCount == 0) co_return;
     const CancelToken token = BeginAnimation();
-    if (--_visibility > 0) co_return;
+    if (--_hideCount > 0) co_return;
     const Finally end([&] { Group().IsInteractable = true; });
     Group().IsInteractable = false;
     IgnoreTapsUntilSeen(token).Forget();
@@ -78,19 +78,19 @@ void HUD::RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& i
 }
 
 void HUD::RefreshWidgets() {
-    IWidgetSource::Widgets wanted;
+    IWidgetSource::Widgets current;
     for (const IWidgetSource* source : _sources) {
-        for (auto& widget : source->GetWidgets()) wanted.push_back(std::move(widget));
+        for (auto& widget : source->GetWidgets()) current.push_back(std::move(widget));
     }
     const auto isIn = [](const IWidgetSource::Widgets& list, const UIModuleInjection& widget) {
         return std::ranges::any_of(list, [&](const auto& other) { return *other == widget; });
     };
-    const auto before = std::exchange(_fromSources, wanted);
-    for (const auto& widget : before) {
-        if (!isIn(wanted, *widget)) RejectWidget(*widget);
+    const auto previous = std::exchange(_fromSources, current);
+    for (const auto& widget : previous) {
+        if (!isIn(current, *widget)) RejectWidget(*widget);
     }
-    for (const auto& widget : wanted) {
-        if (!isIn(before, *widget)) InjectWidget(widget).Forget();
+    for (const auto& widget : current) {
+        if (!isIn(previous, *widget)) InjectWidget(widget).Forget();
     }
 }
 

@@ -10,7 +10,7 @@
 
 namespace Core {
 
-/// Requests to hide and show the HUD. It stays hidden until there have been as many `SHOW` events as `HIDE` events.
+/// Requests to hide and show the HUD. It stays hidden until each `HIDE` event was followed by a `SHOW` event.
 class HUDEvent {
 public:
     static constexpr std::string_view SHOW = "HUDEvent.SHOW";
@@ -39,21 +39,21 @@ public:
 };
 
 /// The permanent interface of a game state: counters, buttons and widgets. It ignores taps for a moment whenever it
-/// appears, since the player may have been tapping what was in its place.
+/// appears, since the player may have been tapping something else there.
 class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
     DESCRIBED(HUD)
 public:
     void OnBackButton() override {}
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Full; }
 
-    /// Adds widgets to the slots that they name, or removes them. Does nothing if the HUD has no slots.
+    /// Adds widgets to the slots that their requests name, or removes them. Does nothing if the HUD has no slots.
     Task<> InjectWidget(std::shared_ptr<UIModuleInjection> injection);
     Task<> InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections);
     void RejectWidget(const UIModuleInjection& injection);
     void RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& injections);
 
     /// Returns the number of `HIDE` events without a matching `SHOW`.
-    int HUDVisibility() const { return _visibility; }
+    int HUDVisibility() const { return _hideCount; }
 
 protected:
     virtual Task<> AnimateShow();
@@ -73,9 +73,9 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     WidgetController* _widgets = nullptr;
     std::vector<IWidgetSource*> _sources;
-    IWidgetSource::Widgets _fromSources;  // the widgets that the sources provide now
+    IWidgetSource::Widgets _fromSources;  // the widgets that the sources have provided last
     Handle _backButton;
-    int _visibility = 0;
+    int _hideCount = 0;
     CancelSource _animation;
 };
 

@@ -20,7 +20,7 @@ void VeilWidget::OnUpdate() {
     const bool isOverVeil = isNeeded && _screen->GetWidgetVisibility(Owner().Name) == WidgetState::Veil;
     if (std::exchange(_isOverVeil, isOverVeil) == isOverVeil) return;
     constexpr int overWindows = 50;
-    _lift = isOverVeil ? CreateHighlight(Owner(), "UI", overWindows, false) : Handle();
+    _highlight = isOverVeil ? CreateHighlight(Owner(), "UI", overWindows, false) : Handle();
     if (animator) animator->Play(isOverVeil ? "Show" : "Hide");
 }
 

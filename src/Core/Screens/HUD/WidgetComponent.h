@@ -5,15 +5,15 @@
 
 namespace Core {
 
-/// Component of a HUD widget that templates use to raise and disable it:
+/// Lets templates raise and disable a HUD widget:
 ///
 ///     "Button": { "OnClick": ["#Chest.PushLayer", { "#Chest.SetInteractable": false }] }
 ///
-/// Base of widgets whose look depends on the open screen.
+/// Also the base of widgets whose look depends on the open screen.
 class WidgetComponent : public Component {
     DESCRIBED(WidgetComponent)
 public:
-    void PushLayer();  ///< draws it above its surroundings until `PopLayer`
+    void PushLayer();  ///< draws the widget above its surroundings until `PopLayer`
     void PopLayer() { _layer.Release(); }
     void SetInteractable(bool isInteractable);
 

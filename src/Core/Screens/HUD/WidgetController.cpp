@@ -15,11 +15,12 @@ void WidgetController::Push(IWidgetVisibilityController& controller) {
 }
 
 void WidgetController::Remove(IWidgetVisibilityController& controller) {
-    const auto isGone = [](const auto& one) { return !one; };
-    const bool wasOnTop = !_controllers.empty() && (isGone(_controllers.back()) || _controllers.back() == &controller);
-    const auto found = std::ranges::find_if(_controllers, [&](const auto& one) { return one == &controller; });
+    const auto isDestroyed = [](const auto& entry) { return !entry; };
+    const bool wasOnTop =
+        !_controllers.empty() && (isDestroyed(_controllers.back()) || _controllers.back() == &controller);
+    const auto found = std::ranges::find_if(_controllers, [&](const auto& entry) { return entry == &controller; });
     if (found != _controllers.end()) _controllers.erase(found);
-    std::erase_if(_controllers, isGone);  // destroyed with their scene
+    std::erase_if(_controllers, isDestroyed);  // these were destroyed with their scene
     if (wasOnTop && !_controllers.empty()) DispatchUpdate(*_controllers.back());
 }
 

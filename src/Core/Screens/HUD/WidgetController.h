@@ -9,7 +9,12 @@
 namespace Core {
 
 /// How a HUD widget looks while a screen is open.
-enum class WidgetState { Hidden, Full, Short, Veil };
+enum class WidgetState {
+    Hidden,
+    Full,
+    Short,
+    Veil  ///< above the veil of the screen
+};
 
 /// A screen that controls how HUD widgets look. Only the topmost one is in control.
 class IWidgetVisibilityController {
@@ -29,8 +34,8 @@ public:
     const IWidgetVisibilityController* const VisibilityController;
 };
 
-/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another one takes
-/// control.
+/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another
+/// screen takes control.
 class WidgetController final : public Object {
     DESCRIBED(WidgetController)
 public:

@@ -68,22 +68,22 @@ DESCRIBE(RewardScreen) {
 }
 
 Task<> RewardScreen::OnInitialize() {
-    _isReady = _canTake = false;
+    _isBoxOpen = _canTake = false;
     _particles->SetActive(false);
     _buttonArea->SetActive(false);
     _elements->Clear();  // the views of the last model
-    Clear();
+    ClearLayouts();
     _take->OnClick = [this] { Take(); };
     return Done();
 }
 
 bool RewardScreen::Gives(const ItemReference& item) const {
-    const auto isOne = [&](const RewardItem& reward) { return reward.Pack.Reference == item; };
+    const auto hasItem = [&](const RewardItem& reward) { return reward.Pack.Reference == item; };
     return Model() &&
-           std::ranges::any_of(Model()->Pages, [&](const auto& page) { return std::ranges::any_of(page, isOne); });
+           std::ranges::any_of(Model()->Pages, [&](const auto& page) { return std::ranges::any_of(page, hasItem); });
 }
 
-void RewardScreen::Clear() {
+void RewardScreen::ClearLayouts() {
     _specialLayout->Clear();
     _defaultLayout->Clear();
 }
@@ -108,11 +108,10 @@ Task<> RewardScreen::ShowCompletion(CancelToken token) {
     if (Model()->AutoOpen)
         Take();
     else
-        Offer();
+        ShowButton();
 }
 
-/// Shows the button, unless it is visible already.
-void RewardScreen::Offer() {
+void RewardScreen::ShowButton() {
     if (_buttonArea->IsActiveSelf()) return;
     _buttonArea->SetActive(true);
     _buttonArea->GetTransform().SetLocalScale(0);
@@ -120,7 +119,7 @@ void RewardScreen::Offer() {
 }
 
 void RewardScreen::Take() {
-    if (!std::exchange(_isReady, true))
+    if (!std::exchange(_isBoxOpen, true))
         HideOnFailure(OpenRewards()).Forget();
     else if (std::exchange(_canTake, false))
         HideOnFailure(TurnPage()).Forget();
@@ -167,36 +166,36 @@ Task<> RewardScreen::ShowRewards(std::string_view animation) {
             Log::Exception(std::current_exception());
         }
     }
-    Offer();
+    ShowButton();
     _canTake = true;
     if (Model()->AutoTake) Take();
 }
 
-/// Lets all items fly from the gift box to their places. Special ones have a row of their own.
+/// Lets all items fly from the gift box to their slots. Special items have a row of their own.
 Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool withOwnViews) {
     constexpr float Seconds = 0.5f, Interval = 0.08f;
-    Clear();
-    const auto usual = [this](const RewardItem&) { return _elements->Element; };
-    co_await _elements->Spawn<RewardItem>(
-        items, {}, withOwnViews ? nullptr : std::function<std::string(const RewardItem&)>(usual));
-    std::vector<std::pair<Link<ItemPackView>, Link<SceneObject>>> places;
+    ClearLayouts();
+    std::function<std::string(const RewardItem&)> templateOf;
+    if (!withOwnViews) templateOf = [this](const RewardItem&) { return _elements->Element; };
+    co_await _elements->Spawn<RewardItem>(items, {}, templateOf);
+    std::vector<std::pair<Link<ItemPackView>, Link<SceneObject>>> slots;
     auto item = items.begin();
     for (ItemPackView* pack : _elements->ActiveInstances<ItemPackView>()) {
-        SceneObject& place = (item++->Special ? _specialLayout : _defaultLayout)->AddChild();
-        place.GetTransform().SetSize(pack->GetTransform().Size());
+        SceneObject& slot = (item++->Special ? _specialLayout : _defaultLayout)->AddChild();
+        slot.GetTransform().SetSize(pack->GetTransform().Size());
         pack->GetTransform().SetLocalPosition({});
         pack->GetTransform().SetLocalScale(0);
-        places.emplace_back(pack, &place);
+        slots.emplace_back(pack, &slot);
     }
-    co_await EndOfFrame();  // until the layouts have arranged the places
-    float after = 0;
+    co_await EndOfFrame();  // until the layouts have arranged the slots
+    float delay = 0;
     std::vector<Task<>> flights;
-    for (const auto& [pack, place] : places) {
+    for (const auto& [pack, slot] : slots) {
         Transform& transform = pack->GetTransform();
-        const Vector2 target = _elements->GetTransform().ToLocal(place->GetTransform().Position());
-        ScaleTo(transform, 1, Seconds).After(after);
-        flights.push_back(MoveLocalTo(transform, target, Seconds).Ease(Ease::OutBack).After(after).GetTask());
-        after += Interval;
+        const Vector2 target = _elements->GetTransform().ToLocal(slot->GetTransform().Position());
+        ScaleTo(transform, 1, Seconds).After(delay);
+        flights.push_back(MoveLocalTo(transform, target, Seconds).Ease(Ease::OutBack).After(delay).GetTask());
+        delay += Interval;
     }
     PlayAudio("audio/gift-open");
     co_await WhenAll(std::move(flights));

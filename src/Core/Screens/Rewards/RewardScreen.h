@@ -52,7 +52,7 @@ private:
 };
 
 /// The window that shows rewards. Its animator has the states "Display" (the window opens), "Show" (the first page
-/// appears), "HideRewards" and "ShowRewards" (to the next page) and "Hide".
+/// appears), "HideRewards" and "ShowRewards" (the page changes) and "Hide" (the window closes).
 class RewardScreen final : public Window<RewardScreenModel>, public IWidgetVisibilityController {
     DESCRIBED(RewardScreen)
 public:
@@ -77,8 +77,8 @@ private:
     Task<> ShowRewards(std::string_view animation);
     Task<> HideRewards(std::string_view animation);
     Task<> FlyOut(std::vector<RewardItem> items, bool withOwnViews);
-    void Offer();
-    void Clear();
+    void ShowButton();
+    void ClearLayouts();
 
     Link<LocalizationModule> _header;
     Link<LocalizationModule> _description;
@@ -89,8 +89,8 @@ private:
     Link<DynamicLayout> _specialLayout;
     Link<SceneObject> _particles;
     Link<ClickHandler> _take;
-    Link<SceneObject> _buttonArea;  // holds the button
-    bool _isReady = false;          // whether the gift box is opening or open
+    Link<SceneObject> _buttonArea;  // contains the button
+    bool _isBoxOpen = false;        // also true while the gift box opens
     bool _canTake = false;
 };
 

@@ -7,10 +7,10 @@ DESCRIBE(RewardTitles) {
     is.Stored<&RewardTitles::_titles>("Titles");
 }
 
-LocalizationText RewardTitles::Of(const std::string& source, LocalizationText otherwise) {
-    const auto known = Current<Assets>().Load<const RewardTitles>("settings/reward-titles");
-    const auto title = known->_titles.find(source);
-    return title != known->_titles.end() ? title->second : otherwise;
+LocalizationText RewardTitles::Of(const std::string& source, LocalizationText defaultTitle) {
+    const auto titles = Current<Assets>().Load<const RewardTitles>("settings/reward-titles");
+    const auto title = titles->_titles.find(source);
+    return title != titles->_titles.end() ? title->second : defaultTitle;
 }
 
 }  // namespace Core

@@ -11,7 +11,7 @@ namespace Core {
 class RewardTitles final : public DataAsset {
     DESCRIBED(RewardTitles)
 public:
-    static LocalizationText Of(const std::string& source, LocalizationText otherwise = "rewardscreen.head");
+    static LocalizationText Of(const std::string& source, LocalizationText defaultTitle = "rewardscreen.head");
 
 private:
     std::map<std::string, LocalizationText> _titles;

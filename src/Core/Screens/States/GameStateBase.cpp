@@ -36,7 +36,7 @@ Task<> GameStateBase::Exit(IScope* scope) {
     if (_controller) _controller->Dispose();
     UnloadResources();
     if (const auto container = ContainerContext::Get()) {
-        for (IGameStateContainer* one : container->ResolveAll<IGameStateContainer>()) one->Clear();
+        for (IGameStateContainer* service : container->ResolveAll<IGameStateContainer>()) service->Clear();
     }
     ContainerContext::Clear();
     KillAllTweens();

@@ -37,7 +37,7 @@ DESCRIBE(InitialLoadingScreen) {
 namespace {
 
 constexpr float FadeTime = 0.1f;
-constexpr double LongestWait = 20;  // seconds without any progress
+constexpr double MaxSecondsWithoutProgress = 20;
 
 }  // namespace
 
@@ -71,15 +71,15 @@ void InitialLoadingScreen::OnStart() {
     _version->Text = fmt::format("v{} ({})", Device::Version(), Device::VersionCode());
     _vendorID->Text = "ID: " + Device::UserID();
     _hintText->UpdateKey(Random(_hints));
-    _again = _tryAgain->OnClick.Listen([this] { TryAgain(); });
-    _out = _leave->OnClick.Listen([] { Current<Application>().Quit(); });
-    _movedAt = Current<Loop>().UnscaledTime();
+    _tryAgainClick = _tryAgain->OnClick.Listen([this] { TryAgain(); });
+    _leaveClick = _leave->OnClick.Listen([] { Current<Application>().Quit(); });
+    _lastProgressTime = Current<Loop>().UnscaledTime();
 }
 
 /// Retries the failed services. If none has failed, one of them hangs and cannot be retried, so the game restarts.
 void InitialLoadingScreen::TryAgain() {
     if (_setupManager->Failures(Current<RequiredSetup>().Ids).empty()) return Current<Application>().Restart();
-    _movedAt = Current<Loop>().UnscaledTime();
+    _lastProgressTime = Current<Loop>().UnscaledTime();
     _setupManager->Retry();
 }
 
@@ -90,12 +90,12 @@ void InitialLoadingScreen::OnUpdate() {
         _bar->UpdateValue(progress,
                           [text = _text](float value) { text->Text = fmt::format("{}%", std::nearbyint(value * 100)); })
             .Forget();
-        _movedAt = now;
+        _lastProgressTime = now;
     }
-    if (_windows->IsShowing()) _movedAt = now;  // waiting for the player is not a failure
+    if (_windows->IsShowing()) _lastProgressTime = now;  // waiting for the player is not a failure
 
     const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().Ids);
-    const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;
+    const bool isStuck = !failures.empty() || now - _lastProgressTime > MaxSecondsWithoutProgress;
     if (isStuck && !_failure->IsActiveSelf()) {
         auto& group = *_failure->Get<CanvasGroup>();
         group.Alpha = 0;

@@ -58,9 +58,9 @@ private:
 
     ISetupManager* _setupManager = nullptr;
     WindowManager* _windows = nullptr;
-    Handle _again, _out;
+    Handle _tryAgainClick, _leaveClick;
     float _progress = 0;
-    double _movedAt = 0;
+    double _lastProgressTime = 0;
 };
 
 }  // namespace Core

@@ -39,9 +39,9 @@ private:
     Task<> HideScreen() override { return Done(); }
 };
 
-/// For the first real state. Takes over the loading screen of `InitialTransition`, and hides it when its progress bar
-/// is full. If the state fails, there is none to return to: the screen stays open, and `Launch` asks the player what to
-/// do.
+/// For the change from the start-up to the first screen of the game. Takes over the loading screen of
+/// `InitialTransition`, and hides it when its progress bar is full. If the new state fails, there is no earlier state
+/// to return to: the loading screen stays open, and `Launch` asks the player what to do.
 class LoadingTransition final : public GameStateTransition {
     DESCRIBED(LoadingTransition)
 public:

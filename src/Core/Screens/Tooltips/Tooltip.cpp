@@ -32,8 +32,8 @@ DESCRIBE(Tooltip) {
 // ---- Showing and hiding --------------------------------------------------------------------------------------------
 
 Task<> Tooltip::OnInitialize() {
-    _point.reset();
-    _hidesOnWindowOpen = _hideOnWindowOpen;
+    _targetPoint.reset();
+    _isAutoHideOn = _hideOnWindowOpen;
     std::vector<Task<Link<ModuleView>>> contents;
     for (const auto& injection : Model()->Injections())
         contents.push_back(_injector->Inject(injection, Model()->CancellationToken()));
@@ -42,8 +42,8 @@ Task<> Tooltip::OnInitialize() {
 
 Task<> Tooltip::ShowInitiation(CancelToken) {
     const TooltipParameters& parameters = Model()->Parameters;
-    const float room = GetTransform().Size().x;
-    _root->MaxSize = {std::min(static_cast<float>(parameters.MaxWidth), room),
+    const float availableWidth = GetTransform().Size().x;
+    _root->MaxSize = {std::min(static_cast<float>(parameters.MaxWidth), availableWidth),
                       static_cast<float>(parameters.MaxHeight)};
     LocateTarget();
     PlayAudio("audio/tooltip");
@@ -59,7 +59,7 @@ Task<> Tooltip::ShowCompletion(CancelToken token) {
 }
 
 Task<> Tooltip::HideInitiation(CancelToken token) {
-    if (!_point) throw Canceled();
+    if (!_targetPoint) throw Canceled();  // not visible yet: closes it without an animation
     std::vector<Task<>> contents;
     for (ITooltipContent* content : _injector->Get<ITooltipContent>()) contents.push_back(content->Hide());
     co_await WhenAll(std::move(contents));
@@ -72,7 +72,7 @@ Task<> Tooltip::HideCompletion(CancelToken) {
 }
 
 void Tooltip::OnWindowOpen() {
-    if (_hidesOnWindowOpen) Hide().Forget();
+    if (_isAutoHideOn) Hide().Forget();
 }
 
 void Tooltip::OnClick() {
@@ -80,9 +80,9 @@ void Tooltip::OnClick() {
 }
 
 Task<> Tooltip::Grow(float growth, CancelToken token) {
-    _growing.Kill();
-    _growing = Change(*this, _growth, growth, _duration, [this](float next) { SetGrowth(next); });
-    return _growing.Ease(Ease::InOutCubic).Until(token).GetTask();
+    _growthTween.Kill();
+    _growthTween = Change(*this, _growth, growth, _duration, [this](float next) { SetGrowth(next); });
+    return _growthTween.Ease(Ease::InOutCubic).Until(token).GetTask();
 }
 
 void Tooltip::SetGrowth(float growth) {
@@ -99,17 +99,17 @@ void Tooltip::OnEnabled() {
 
 namespace {
 
-/// Returns the direction from the target to the bubble. The automatic positions depend on the target's place on the
-/// screen, from (0, 0) to (1, 1).
-Vector2 DirectionToBubble(TooltipPosition position, Vector2 place) {
+/// Returns the direction from the target to the bubble. The automatic positions depend on where the target is
+/// on the screen, from (0, 0) to (1, 1).
+Vector2 DirectionToBubble(TooltipPosition position, Vector2 onScreen) {
     constexpr Vector2 Up{0, 1}, Down{0, -1}, Left{-1, 0}, Right{1, 0};
     switch (position) {
         case TooltipPosition::Auto:
-            return DirectionToBubble(
-                place.x > 0.2f && place.x < 0.8f ? TooltipPosition::AutoVertical : TooltipPosition::AutoHorizontal,
-                place);
-        case TooltipPosition::AutoHorizontal: return place.x > 0.5f ? Left : Right;
-        case TooltipPosition::AutoVertical: return place.y > 0.5f ? Down : Up;
+            return DirectionToBubble(onScreen.x > 0.2f && onScreen.x < 0.8f ? TooltipPosition::AutoVertical
+                                                                            : TooltipPosition::AutoHorizontal,
+                                     onScreen);
+        case TooltipPosition::AutoHorizontal: return onScreen.x > 0.5f ? Left : Right;
+        case TooltipPosition::AutoVertical: return onScreen.y > 0.5f ? Down : Up;
         case TooltipPosition::Above: return Up;
         case TooltipPosition::Below: return Down;
         case TooltipPosition::Left: return Left;
@@ -128,7 +128,7 @@ void Tooltip::LocateTarget() {
     const Rect rect = GetWorldRect(*target);
     const Vector2 edge = target->GetTransform().HasRect() ? rect.Center() + rect.size / 2 * _direction
                                                           : target->GetTransform().Position();
-    _point = ConvertWorldPosition(edge, *target, Owner());
+    _targetPoint = ConvertWorldPosition(edge, *target, Owner());
     _arrowBottom->SetActive(_direction.y > 0);
     _arrowTop->SetActive(_direction.y < 0);
     _arrowRight->SetActive(_direction.x < 0);
@@ -138,16 +138,16 @@ void Tooltip::LocateTarget() {
 /// Positions the bubble and its arrows. Called in every frame, since the layout may change the bubble's size. The pivot
 /// is at the target, so that the bubble grows out of it.
 void Tooltip::Place() {
-    if (!Model() || !_point) return;
+    if (!Model() || !_targetPoint) return;
     if (Model()->Parameters.UpdatePosition && Model()->Parameters.Target) LocateTarget();
     Transform& bubble = Root().GetTransform();
-    const Rect room = GetTransform().LocalRect();
-    const Vector2 point = GetTransform().ToLocal(*_point), size = bubble.Size();
+    const Rect available = GetTransform().LocalRect();
+    const Vector2 point = GetTransform().ToLocal(*_targetPoint), size = bubble.Size();
     Vector2 corner = point + _direction * _gap - size / 2 * (Vector2{1, 1} - _direction);
-    const bool fits = size.x <= room.size.x && size.y <= room.size.y;
+    const bool fits = size.x <= available.size.x && size.y <= available.size.y;
     if (fits) {
-        corner.x = std::clamp(corner.x, room.min.x, room.Max().x - size.x);
-        corner.y = std::clamp(corner.y, room.min.y, room.Max().y - size.y);
+        corner.x = std::clamp(corner.x, available.min.x, available.Max().x - size.x);
+        corner.y = std::clamp(corner.y, available.min.y, available.Max().y - size.y);
     } else if (_fits) {
         Log::Error("[Tooltip] Cant fully contain tooltip on screen, position is not updated");
     }
@@ -155,18 +155,18 @@ void Tooltip::Place() {
     bubble.SetPivot((point - corner) / size);
     bubble.SetLocalPosition(point);
 
-    const Vector2 fromMiddle = point - corner - size / 2;
-    const auto slide = [this](float to, float length) {
+    const Vector2 fromCenter = point - corner - size / 2;
+    const auto keepOnEdge = [this](float offset, float length) {
         const float max = std::max(length / 2 - _arrowOffset, 0.0f);
-        return std::clamp(to, -max, max);
+        return std::clamp(offset, -max, max);
     };
     for (const auto& arrow : {_arrowBottom, _arrowTop}) {
-        Transform& place = arrow->GetTransform();
-        place.SetAnchoredPosition({slide(fromMiddle.x, size.x), place.AnchoredPosition().y});
+        Transform& transform = arrow->GetTransform();
+        transform.SetAnchoredPosition({keepOnEdge(fromCenter.x, size.x), transform.AnchoredPosition().y});
     }
     for (const auto& arrow : {_arrowLeft, _arrowRight}) {
-        Transform& place = arrow->GetTransform();
-        place.SetAnchoredPosition({place.AnchoredPosition().x, slide(fromMiddle.y, size.y)});
+        Transform& transform = arrow->GetTransform();
+        transform.SetAnchoredPosition({transform.AnchoredPosition().x, keepOnEdge(fromCenter.y, size.y)});
     }
 }
 

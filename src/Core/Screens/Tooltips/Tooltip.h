@@ -33,7 +33,7 @@ private:
     void Place();
     void SetGrowth(float growth);
     void OnWindowOpen();
-    void TurnOffAutoHide() { _hidesOnWindowOpen = false; }
+    void TurnOffAutoHide() { _isAutoHideOn = false; }
     Task<> Grow(float growth, CancelToken token);
 
     Link<SizeFitter> _root;  // the bubble, which is as large as its contents
@@ -42,17 +42,17 @@ private:
     Link<SceneObject> _arrowRight;
     Link<SceneObject> _arrowBottom;
     float _arrowOffset = 100;  // minimum distance from the arrow's centre to a corner of the bubble
-    float _gap = 0;            // distance between target and bubble; room for the arrow
+    float _gap = 0;            // distance between target and bubble, where the arrow is
     float _duration = 0.35f;
     bool _hideOnWindowOpen = false;  // closes when a window opens, whatever its parameters say
     Link<UIModuleInjector> _injector;
 
-    bool _hidesOnWindowOpen = false;  // `_hideOnWindowOpen`, unless turned off for the current tooltip
-    std::optional<Vector2> _point;    // edge of the target, in the world of this view
-    Vector2 _direction;               // direction from the target to the bubble
+    bool _isAutoHideOn = false;           // `_hideOnWindowOpen`, unless turned off for the current tooltip
+    std::optional<Vector2> _targetPoint;  // at the edge of the target, in the world of this view
+    Vector2 _direction;                   // direction from the target to the bubble
     bool _fits = true;
     float _growth = 0;
-    Tween _growing;
+    Tween _growthTween;
     Handle _everyFrame;
 };
 

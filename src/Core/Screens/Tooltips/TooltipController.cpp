@@ -49,8 +49,8 @@ void TooltipController::OnWindow() {
 }
 
 Task<> TooltipController::HideInTime(std::shared_ptr<TooltipModel> model, Link<Tooltip> view) {
-    constexpr float UsualTimeout = 3;
-    const float timeout = model->Parameters.Timeout.value_or(UsualTimeout);
+    constexpr float DefaultTimeout = 3;
+    const float timeout = model->Parameters.Timeout.value_or(DefaultTimeout);
     co_await WhenAny({WaitForTapElsewhere(model, view), Delay(timeout, model->CancellationToken())});
     if (_current == model) HideCurrent();
 }

@@ -49,8 +49,8 @@ TooltipModel& TooltipModel::AddContentPack(Packs packs, std::string key) {
 }
 
 bool TooltipModel::ContentEquals(const TooltipModel& other) const {
-    const auto isInOther = [&](const auto& own) {
-        return std::ranges::any_of(other._injections, [&](const auto& one) { return *one == *own; });
+    const auto isInOther = [&](const auto& injection) {
+        return std::ranges::any_of(other._injections, [&](const auto& candidate) { return *candidate == *injection; });
     };
     return Parameters.Target == other.Parameters.Target && Parameters.Position == other.Parameters.Position &&
            _injections.size() == other._injections.size() && std::ranges::all_of(_injections, isInOther);

@@ -14,7 +14,7 @@
 
 namespace Core {
 
-/// The side of the target on which a tooltip appears. The automatic values choose the side with more room.
+/// The side of the target on which a tooltip appears. The automatic values choose the side with more space.
 enum class TooltipPosition { Auto, AutoHorizontal, AutoVertical, Above, Below, Left, Right };
 
 /// The position and duration of a tooltip.
@@ -23,7 +23,7 @@ struct TooltipParameters {
     TooltipPosition Position = TooltipPosition::AutoVertical;
     int MaxWidth = 1200;
     int MaxHeight = 0;                    ///< 0 for no limit
-    std::optional<float> Timeout = 3.0f;  ///< in seconds
+    std::optional<float> Timeout = 3.0f;  ///< in seconds; null for the default
     bool RemoveOnWindow = true;           ///< closes when a window opens
     bool UpdatePosition = false;          ///< follows a moving target
 
@@ -43,7 +43,7 @@ private:
     TooltipPosition _position = TooltipPosition::AutoVertical;
     int _maxWidth = 1200;
     int _maxHeight = 0;
-    float _timeout = 3;  // in seconds; 0 for the usual timeout
+    float _timeout = 3;  // in seconds; 0 for the default
 };
 
 /// A small bubble that points at an object and explains it.

@@ -11,6 +11,7 @@ DESCRIBE(ClickHandler) {
 
 namespace {
 
+/// Keeps the first parameter alive until the work is done.
 Task<> KeepUntilDone(std::shared_ptr<const void>, Task<> work) { co_await work; }
 
 }  // namespace
@@ -27,7 +28,7 @@ void ClickAction::operator()() {
 void ClickHandler::OnCreated() {
     auto* button = Owner().Get<Button>();
     if (!button) return;
-    _click = button->OnClick.Listen([this] { OnBackButton(); });
+    _click = button->OnClick.Listen([this] { OnClick(); });
     Owner().GetOrAdd<ButtonAnimator>();
 }
 

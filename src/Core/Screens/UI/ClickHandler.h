@@ -31,7 +31,7 @@ public:
 
 private:
     std::function<Task<>()> _begin;
-    std::weak_ptr<const void> _running;
+    std::weak_ptr<const void> _running;  // expires when the action has completed
 };
 
 /// Calls `OnClick` when the button on the same object is clicked. Unlike `Button::OnClick`, this needs no handle. If it

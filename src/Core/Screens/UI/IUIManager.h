@@ -22,7 +22,7 @@ public:
     virtual SceneObject* GetCanvas(UILayer layer) const = 0;
 
     /// Creates a view of this class from a template. The view is injected, above all others on the canvas of its layer,
-    /// and not active yet. Returns null if it was cancelled or if an error occurred, which is logged.
+    /// and not active yet. Returns null if the token was cancelled or if an error occurred, which is logged.
     template<class T> Task<Link<T>> CreateUI(std::string address, UILayer layer, CancelToken token = {}) {
         const Link<Component> view = co_await CreateUI(ClassOf<T>(), std::move(address), layer, std::move(token));
         co_return view ? static_cast<T*>(view->GetClass().Cast(view->Address(), TypeOf<T>())) : nullptr;
@@ -35,7 +35,7 @@ public:
 
     // ---- Called by every `ISingleInstance` ----
 
-    virtual void Register(Component& view) = 0;  ///< an error is logged if there is one already
+    virtual void Register(Component& view) = 0;  ///< logs an error if there already is an instance
     virtual void Unregister(const Component& view) = 0;
 };
 

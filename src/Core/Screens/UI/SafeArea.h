@@ -18,7 +18,7 @@ public:
     bool ConformX = true;  ///< if false, the panel has the full width of the screen
     bool ConformY = true;
     bool ConformFoot = true;  ///< if false, the panel extends to the bottom of the screen
-    float Widest = 0;         ///< maximum width in pixels of a 1080 x 1920 screen; 0 for no limit
+    float MaxWidth = 0;       ///< in pixels of a 1080 x 1920 screen; 0 for no limit
 
     static SimDevice Sim() { return Current<Simulation>().Device; }
     static void SetSim(SimDevice device) { Current<Simulation>().Device = device; }

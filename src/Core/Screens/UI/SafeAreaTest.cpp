@@ -1,4 +1,3 @@
-
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"

@@ -5,11 +5,11 @@
 
 namespace Core {
 
-/// Base of components with a single instance that lives until the program ends. The first instance stays. Later ones
-/// are destroyed together with their objects.
+/// Base of components with a single instance that lives until the program ends. The first instance stays, and later
+/// instances are destroyed together with their objects.
 template<class T> class SceneSingleton : public Component {
 public:
-    /// Null until the first one is created.
+    /// Null until the first instance is created.
     static T* Instance() { return Current<Slot>().Instance.Get(); }
 
     void OnCreated() final {

@@ -14,14 +14,15 @@ DESCRIBE(Surroundings) {
 
 void Surroundings::OnUpdate() {
     const Vector2 window = Current<Display>().Size() / Current<Display>().Scale();
-    const bool hasNotch = SafeArea::Sim() != SimDevice::None;  // the safe area beside it leaves gaps
+    const bool hasNotch =
+        SafeArea::Sim() != SimDevice::None;  // panels keep away from the notch, which leaves gaps at the edges
     Show(Wide, _wide, hasNotch || window.x > 1080.5f);
     Show(Tall, _tall, hasNotch || window.y > 1920.5f);
 }
 
-void Surroundings::Show(const std::string& address, Link<SceneObject>& part, bool isSeen) {
-    if (isSeen && !part && !address.empty()) part = &Instantiate(address, &Owner());
-    if (part) part->SetActive(isSeen);
+void Surroundings::Show(const std::string& address, Link<SceneObject>& instance, bool isVisible) {
+    if (isVisible && !instance && !address.empty()) instance = &Instantiate(address, &Owner());
+    if (instance) instance->SetActive(isVisible);
 }
 
 }  // namespace Core

@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Shows more of the world around a 1080 x 1920 screen: one template while the window is wider, another while it is
-/// taller. They are created when they are first needed.
+/// Fills the rest of a window that is larger than a 1080 x 1920 screen. Shows one template while the window is wider,
+/// and another while it is taller. Each is created when it is first needed.
 class Surroundings final : public Component {
     DESCRIBED(Surroundings)
 public:
@@ -18,7 +18,7 @@ public:
     void OnUpdate() override;
 
 private:
-    void Show(const std::string& address, Link<SceneObject>& part, bool isSeen);
+    void Show(const std::string& address, Link<SceneObject>& instance, bool isVisible);
     Link<SceneObject> _wide;
     Link<SceneObject> _tall;
 };

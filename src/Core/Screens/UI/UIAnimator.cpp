@@ -31,21 +31,24 @@ Task<> UIAnimator::Hide(Transform& target, CancelToken token) {
     return SlideAll(target, HideAnimation, &UIPanelAnimation::Hide, token);
 }
 
-Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
-                            const CancelToken& token) const {
+Task<> UIAnimator::SlideAll(Transform& target, UIAnimation targetAnimation,
+                            UIAnimation UIPanelAnimation::* panelAnimation, const CancelToken& token) const {
     const Vector2 screen{GetTransform().Size().x * 1.1f, 1536 * 1.1f};  // with a margin of 10 %
     std::vector<Task<>> slides;
     for (const UIPanelAnimation& panel : Panels) {
-        const Vector2 way = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
+        const Vector2 distance = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
         if (panel.Panel)
-            slides.push_back(Slide(panel.Panel->GetTransform(), panel.Position, panel.*ofPanel, way, token));
+            slides.push_back(
+                Slide(panel.Panel->GetTransform(), panel.Position, panel.*panelAnimation, distance, token));
     }
-    slides.push_back(Slide(target, {}, own, screen, token));
+    slides.push_back(Slide(target, {}, targetAnimation, screen, token));
     return WhenAll(std::move(slides));
 }
 
-Task<> UIAnimator::Slide(Transform& target, Vector2 place, UIAnimation animation, Vector2 way, CancelToken token) {
-    const std::array<Vector2, 4> edges{{{0, way.y}, {0, -way.y}, {-way.x, 0}, {way.x, 0}}};  // in the order of the enum
+Task<> UIAnimator::Slide(Transform& target, Vector2 center, UIAnimation animation, Vector2 distance,
+                         CancelToken token) {
+    const std::array<Vector2, 4> edges{
+        {{0, distance.y}, {0, -distance.y}, {-distance.x, 0}, {distance.x, 0}}};  // in the order of the enum
     Vector2 from, to;
     if (animation == UIAnimation::None) return Done();
     if (animation <= UIAnimation::RightToCenter)
@@ -53,8 +56,8 @@ Task<> UIAnimator::Slide(Transform& target, Vector2 place, UIAnimation animation
     else if (animation <= UIAnimation::CenterToRight)
         to = edges[static_cast<size_t>(animation) - static_cast<size_t>(UIAnimation::CenterToTop)];
     KillTweens(target);
-    target.SetAnchoredPosition(place + from);
-    return MoveAnchoredTo(target, place + to, DURATION).Ease(Ease::InOutSine).Until(std::move(token)).GetTask();
+    target.SetAnchoredPosition(center + from);
+    return MoveAnchoredTo(target, center + to, DURATION).Ease(Ease::InOutSine).Until(std::move(token)).GetTask();
 }
 
 }  // namespace Core

@@ -67,9 +67,9 @@ public:
     void OnCreated() override;
 
 private:
-    Task<> SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
+    Task<> SlideAll(Transform& target, UIAnimation targetAnimation, UIAnimation UIPanelAnimation::* panelAnimation,
                     const CancelToken& token) const;
-    static Task<> Slide(Transform& target, Vector2 place, UIAnimation animation, Vector2 way, CancelToken token);
+    static Task<> Slide(Transform& target, Vector2 center, UIAnimation animation, Vector2 distance, CancelToken token);
 };
 
 }  // namespace Core

@@ -50,7 +50,7 @@ Task<> StepUntil(CancelToken token, Task<> step) {
 
 Task<> UIView::Initialize(std::shared_ptr<UIModel> model) {
     try {
-        if (!Shows(*model)) throw std::logic_error(fmt::format("{} can't show {}", ClassName(), model->ClassName()));
+        if (!CanShow(*model)) throw std::logic_error(fmt::format("{} can't show {}", ClassName(), model->ClassName()));
         model->CancellationToken().ThrowIfCanceled();
         BeginUse(model->CancellationToken());
         _model = model;
@@ -76,20 +76,20 @@ void UIView::Forget() {
 }
 
 Task<> UIView::Begin(bool isShow) {
-    std::optional<Step>& own = isShow ? _showing : _hiding;
-    std::optional<Step>& other = isShow ? _hiding : _showing;
-    if (own) return own->End.GetTask();
-    if (other) CancelSource(other->Cancellation).Cancel();
+    std::optional<Step>& requested = isShow ? _showing : _hiding;
+    std::optional<Step>& opposite = isShow ? _hiding : _showing;
+    if (requested) return requested->End.GetTask();
+    if (opposite) CancelSource(opposite->Cancellation).Cancel();
     if (!_model) return Done();
-    const Step step = own.emplace();
+    const Step step = requested.emplace();
     Run(std::static_pointer_cast<UIView>(shared_from_this()), _model, isShow, step).Forget();
     return step.End.GetTask();
 }
 
 Task<> UIView::Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, bool isShow, Step step) {
     const Finally end([&] {
-        std::optional<Step>& own = isShow ? view->_showing : view->_hiding;
-        if (own && own->End == step.End) own.reset();
+        std::optional<Step>& current = isShow ? view->_showing : view->_hiding;
+        if (current && current->End == step.End) current.reset();
         step.End.TrySet();
     });
     try {

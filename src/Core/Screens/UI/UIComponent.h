@@ -30,7 +30,7 @@ public:
 protected:
     virtual void OnAwake() {}
 
-    /// Ignores taps until the player can have seen the view. Until then, they are meant for what was in its place.
+    /// Ignores taps until the player has had time to notice the view. Earlier taps were meant for what it covers.
     Task<> IgnoreTapsUntilSeen(CancelToken token);
 
 private:
@@ -50,14 +50,14 @@ public:
     /// Binds the model that is shown next. If this fails or the model is destroyed meanwhile, the task is cancelled.
     Task<> Initialize(std::shared_ptr<UIModel> model);
 
-    /// Calling one while the other is in progress closes the screen at once. Calling the same one again returns the
-    /// same task.
+    /// Calling `Hide` during `Show`, or `Show` during `Hide`, closes the screen at once. Calling the same function
+    /// again returns the same task.
     Task<> Show() final { return Begin(true); }
     Task<> Hide() final { return Begin(false); }
 
 protected:
     const std::shared_ptr<UIModel>& GetModel() const { return _model; }
-    virtual bool Shows(const UIModel& model) const = 0;
+    virtual bool CanShow(const UIModel& model) const = 0;
 
     /// Prepares the view for a new model. Base classes like `WindowView` override it as `final`, so that derived
     /// classes cannot forget to call it.
@@ -103,7 +103,7 @@ public:
     TModel* Model() const { return static_cast<TModel*>(this->GetModel().get()); }
 
 protected:
-    bool Shows(const UIModel& model) const final { return dynamic_cast<const TModel*>(&model); }
+    bool CanShow(const UIModel& model) const final { return dynamic_cast<const TModel*>(&model); }
 };
 
 /// A view without a model. While hidden, it still receives events and can be shown again, until it is returned to the

@@ -13,25 +13,26 @@ DESCRIBE(UIController) {
 }
 
 void UIController::Hide(const UIModel& model) {
-    const auto screen = std::ranges::find(_screens, &model, [](const Screen& one) { return one.Model.get(); });
-    if (screen != _screens.end() && screen->View) screen->View->Hide().Forget();
+    const auto found = std::ranges::find(_screens, &model, [](const Screen& screen) { return screen.Model.get(); });
+    if (found != _screens.end() && found->View) found->View->Hide().Forget();
 }
 
 void UIController::Hide(const ClassInfo& view) {
     const auto newestFirst = std::views::reverse(_screens);
-    const auto screen = std::ranges::find_if(
-        newestFirst, [&](const Screen& one) { return one.View && &one.View->GetClass() == &view; });
-    if (screen != newestFirst.end()) screen->View->Hide().Forget();
+    const auto found = std::ranges::find_if(
+        newestFirst, [&](const Screen& screen) { return screen.View && &screen.View->GetClass() == &view; });
+    if (found != newestFirst.end()) found->View->Hide().Forget();
 }
 
 std::shared_ptr<UIModel> UIController::Find(std::string_view model) const {
-    const auto screen = std::ranges::find(_screens, model, [](const Screen& one) { return one.Model->ClassName(); });
-    return screen != _screens.end() ? screen->Model : nullptr;
+    const auto found =
+        std::ranges::find(_screens, model, [](const Screen& screen) { return screen.Model->ClassName(); });
+    return found != _screens.end() ? found->Model : nullptr;
 }
 
 bool UIController::HasReached(std::string_view view, Task<> (UIModel::*milestone)() const) const {
-    return std::ranges::any_of(_screens, [&](const Screen& one) {
-        return one.View && one.View->ClassName() == view && (*one.Model.*milestone)().HasSucceeded();
+    return std::ranges::any_of(_screens, [&](const Screen& screen) {
+        return screen.View && screen.View->ClassName() == view && (*screen.Model.*milestone)().HasSucceeded();
     });
 }
 
@@ -56,7 +57,7 @@ Task<> UIController::ShowInternal(std::shared_ptr<UIModel> model) {
 Task<> UIController::Observe(std::shared_ptr<UIModel> model, std::shared_ptr<UIView> view) {
     const Finally end([&] {
         ObserveCompletion(*model, *view);
-        std::erase_if(_screens, [&](const Screen& one) { return one.Model == model; });
+        std::erase_if(_screens, [&](const Screen& screen) { return screen.Model == model; });
         _uiManager->RemoveUI(view.get());
     });
     _screens.push_back({model, view.get()});

@@ -14,7 +14,7 @@ namespace Core {
 class UIController : public Object, public IGameStateContainer {
     DESCRIBED(UIController)
 public:
-    /// Hides a screen. Both functions do nothing if there is no view yet, or none any more.
+    /// Hides a screen. Both functions do nothing if the screen has no view yet or has closed.
     void Hide(const UIModel& model);
     template<class View> void Hide() {  ///< the newest view of exactly this class
         Hide(View::Class());

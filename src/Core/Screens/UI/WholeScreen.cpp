@@ -14,11 +14,11 @@ public:
         const Display& display = Current<Display>();
         const Vector2 whole = display.WholeSize();
         const float scale = Display::ScaleOf(whole);
-        Transform& place = GetTransform();
-        place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-        place.SetSizeDelta(whole / scale);
-        place.SetLocalScale(scale / display.Scale());
-        place.SetAnchoredPosition((display.FromWindow(whole / 2) - display.Size() / 2) / display.Scale());
+        Transform& transform = GetTransform();
+        transform.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        transform.SetSizeDelta(whole / scale);
+        transform.SetLocalScale(scale / display.Scale());
+        transform.SetAnchoredPosition((display.FromWindow(whole / 2) - display.Size() / 2) / display.Scale());
     }
 };
 DESCRIBE(WholeScreen) { is.A<Component>(); }

@@ -18,7 +18,7 @@ bool UIModuleInjection::operator==(const UIModuleInjection& other) const {
 }
 
 Task<> ModuleView::Initialize(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
-    if (!Shows(*injection)) throw std::invalid_argument("Invalid argument type");
+    if (!CanShow(*injection)) throw std::invalid_argument("Invalid argument type");
     BeginUse({});
     _injection = std::move(injection);
     _work = CancelSource{token, LifeToken()};

@@ -18,7 +18,7 @@ public:
     const std::string Key;         ///< address or GUID of the module's template
     const std::string RootID;      ///< ID of the slot
     const std::string InstanceID;  ///< the module's name in its slot
-    const int Order;               ///< smaller ones come first
+    const int Order;               ///< modules with smaller numbers come first
 
     /// Compares only the members above, and not those of derived classes.
     bool operator==(const UIModuleInjection& other) const;
@@ -37,7 +37,7 @@ protected:
     virtual Task<> OnInitialize(CancelToken) { return Done(); }
 
     const std::shared_ptr<UIModuleInjection>& GetInjection() const { return _injection; }
-    virtual bool Shows(const UIModuleInjection& injection) const = 0;
+    virtual bool CanShow(const UIModuleInjection& injection) const = 0;
 
 private:
     friend class UIModuleInjector;
@@ -70,7 +70,7 @@ public:
     T* Injection() const { return static_cast<T*>(GetInjection().get()); }
 
 protected:
-    bool Shows(const UIModuleInjection& injection) const final { return dynamic_cast<const T*>(&injection); }
+    bool CanShow(const UIModuleInjection& injection) const final { return dynamic_cast<const T*>(&injection); }
 };
 
 }  // namespace Core

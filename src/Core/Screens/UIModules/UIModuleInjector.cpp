@@ -35,12 +35,12 @@ void UIModuleRoot::Add(ModuleView& module) {
     auto modules = Modules();
     modules.push_back(&module);
     const auto* sorter = Owner().Get<IModuleSorter>();
-    std::ranges::stable_sort(modules, [sorter](const ModuleView* one, const ModuleView* other) {
-        return sorter ? sorter->IsBefore(*one, *other) : one->Order < other->Order;
+    std::ranges::stable_sort(modules, [sorter](const ModuleView* first, const ModuleView* second) {
+        return sorter ? sorter->IsBefore(*first, *second) : first->Order < second->Order;
     });
     _modules.assign(modules.begin(), modules.end());
     module.Owner().SetActive(true);
-    for (ModuleView* one : modules) one->Owner().SetAsLastSibling();  // unused modules stay before them
+    for (ModuleView* shown : modules) shown->Owner().SetAsLastSibling();  // unused modules stay before them
 }
 
 // ---- All slots of a screen -----------------------------------------------------------------------------------------
@@ -57,14 +57,14 @@ void UIModuleInjector::OnCreated() {
 
 /// Withdraws all requests for the module that are in progress. Returns whether there were any.
 static bool Withdraw(const auto requests, const UIModuleInjection& injection) {
-    bool isUnderWay = false;
+    bool isInProgress = false;
     for (const auto& request : requests) {
         const UIModuleInjection& other = *request->Injection;
         if (other.RootID != injection.RootID || other.InstanceID != injection.InstanceID) continue;
-        isUnderWay |= !request->Withdrawal.IsCanceled();
+        isInProgress |= !request->Withdrawal.IsCanceled();
         request->Withdrawal.Cancel();
     }
-    return isUnderWay;
+    return isInProgress;
 }
 
 UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
@@ -75,11 +75,12 @@ UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
 }
 
 Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
-    UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;  // exists as long as its modules
-    const bool isUnderWay = std::ranges::any_of(_requests, [&](const auto& other) {
+    // A slot outlives its modules, so `root` is valid as long as `module` exists.
+    UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;
+    const bool isInProgress = std::ranges::any_of(_requests, [&](const auto& other) {
         return injection && *other->Injection == *injection && !other->Withdrawal.IsCanceled();
     });
-    if (!root || isUnderWay) co_return nullptr;
+    if (!root || isInProgress) co_return nullptr;
     Link<ModuleView> module = root->Find(injection->InstanceID);
     const bool isNew = !module;
     if (isNew) Withdraw(_requests, *injection);
@@ -109,7 +110,7 @@ Task<Link<ModuleView>> UIModuleInjector::Spawn(std::shared_ptr<UIModuleInjection
     ModuleView* module = instance ? instance->Get<ModuleView>() : nullptr;
     if (!module || !ContainerContext::IsValid()) {
         const std::string reason = !instance ? ". Instance is null."
-                                   : !module ? fmt::format(" Module is {}; root is {}", "null", slot->Name)
+                                   : !module ? fmt::format(" Module is null; root is {}", slot->Name)
                                              : ". The container context is invalid, so it can't be injected.";
         if (instance) InstancePool::Despawn(instance);
         throw std::runtime_error(fmt::format("[UIModuleInjection] Pool spawn error for {} {}{}", injection->Key,

@@ -28,16 +28,16 @@ private:
 class IModuleSorter {
 public:
     virtual ~IModuleSorter() = default;
-    virtual bool IsBefore(const ModuleView& one, const ModuleView& other) const = 0;
+    virtual bool IsBefore(const ModuleView& module, const ModuleView& other) const = 0;
 };
 
 /// Adds modules to the slots beneath it, and reuses modules that were removed.
 class UIModuleInjector : public Component {
     DESCRIBED(UIModuleInjector)
 public:
-    /// Adds a module to its slot and returns it. If the slot already has a module with this `InstanceID`, that one gets
-    /// the new request and stays where it is. Returns null if there is no such slot, if the same request is already in
-    /// progress, if the request is withdrawn, or if an error occurs, which is logged.
+    /// Adds a module to its slot and returns it. If the slot already has a module with this `InstanceID`, that module
+    /// gets the new request and stays where it is. Returns null if there is no such slot, if the same request is
+    /// already in progress, if the request is withdrawn, or if an error occurs, which is logged.
     Task<Link<ModuleView>> Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token = {});
 
     /// Removes the module from its slot, or withdraws the request that is in progress.
@@ -53,7 +53,7 @@ public:
         for (const auto& root : _roots) {
             if (!root) continue;
             for (ModuleView* module : root->Modules()) {
-                if (T* one = dynamic_cast<T*>(module)) found.push_back(one);
+                if (T* match = dynamic_cast<T*>(module)) found.push_back(match);
             }
         }
         return found;

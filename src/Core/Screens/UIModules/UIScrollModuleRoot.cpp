@@ -49,17 +49,17 @@ Task<> UIScrollModuleRoot::ScrollTo(std::string_view instanceID) {
     return Scroll(row * SlotHeight - _view->GetTransform().Size().y / 2, Seconds).GetTask();
 }
 
-Tween UIScrollModuleRoot::Scroll(float place, float seconds) {
+Tween UIScrollModuleRoot::Scroll(float position, float seconds) {
     _scroll.Kill();
-    _target = std::clamp(place, 0.0f, MaxScroll());
+    _target = std::clamp(position, 0.0f, MaxScroll());
     _view->Stop();
-    _shown = ScrollPosition();
+    _lastStep = ScrollPosition();
     const auto step = [this](float next) {
-        if (std::abs(ScrollPosition() - _shown) > 0.1f) return _scroll.Kill();  // the player has scrolled
+        if (std::abs(ScrollPosition() - _lastStep) > 0.1f) return _scroll.Kill();  // the player has scrolled
         _view->SetPosition({_view->Position().x, 1 - next / std::max(MaxScroll(), 1.0f)});
-        _shown = ScrollPosition();
+        _lastStep = ScrollPosition();
     };
-    return _scroll = Change(*_view, _shown, _target, seconds, step).Ease(Ease::InOutCubic).Of(*this);
+    return _scroll = Change(*_view, _lastStep, _target, seconds, step).Ease(Ease::InOutCubic).Of(*this);
 }
 
 bool UIScrollModuleRoot::IsFullyVisible(const ModuleView& module) const {

@@ -20,7 +20,7 @@ public:
 };
 
 /// A slot in a scroll view, with one module in each row. Two arrow buttons scroll by one row, and are visible while
-/// there is more in their direction.
+/// the view can scroll in their direction.
 class UIScrollModuleRoot final : public Component {
     DESCRIBED(UIScrollModuleRoot)
 public:
@@ -29,8 +29,8 @@ public:
     void ScrollUp() { ScrollBy(-1); }
     void ScrollDown() { ScrollBy(1); }
 
-    /// Scrolls a module to the middle of the view. Completes when it is there or when something else moves the view,
-    /// and at once if there is no such module.
+    /// Scrolls a module to the middle of the view. Completes when the module is there or when something else moves the
+    /// view, and at once if there is no such module.
     Task<> ScrollTo(std::string_view instanceID);
 
     bool IsFullyVisible(const ModuleView& module) const;
@@ -42,7 +42,7 @@ private:
     float ScrollPosition() const;  ///< current scroll distance from the top
     float MaxScroll() const;       ///< maximum scroll distance
     void ScrollBy(int rows);
-    Tween Scroll(float place, float seconds);
+    Tween Scroll(float position, float seconds);
     void OnScroll(const std::string& id) { ScrollTo(id).Forget(); }
 
     Link<ScrollView> _view;
@@ -52,8 +52,8 @@ private:
     Handle _up;
     Handle _down;
     Tween _scroll;
-    float _target = 0;  // where the scroll animation ends
-    float _shown = 0;   // where its last step has put the content
+    float _target = 0;    // scroll position at which the animation ends
+    float _lastStep = 0;  // scroll position after its last step
 };
 
 }  // namespace Core

@@ -30,14 +30,14 @@ Task<> Alert::ShowCompletion(CancelToken) {
 }
 
 Task<> Alert::ShowContent(CancelToken token) {
-    Transform& place = _content->GetTransform();
+    Transform& content = _content->GetTransform();
     co_await Sequence()
-        .Append(MoveAnchoredTo(place, {}, 2))
+        .Append(MoveAnchoredTo(content, {}, 2))
         .Insert(0, FadeTo(Group(), 1, 2))
         .Ease(Ease::OutBack)
         .Until(token);
     co_await Sequence()
-        .Append(MoveAnchoredTo(place, {0, -250}, 1))
+        .Append(MoveAnchoredTo(content, {0, -250}, 1))
         .Insert(0, FadeTo(Group(), 0, 1))
         .Ease(Ease::InBack)
         .Until(token);

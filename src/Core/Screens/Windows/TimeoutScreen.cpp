@@ -35,19 +35,19 @@ Task<> TimeoutScreen::AllowClosing(CancelToken token) {
     _closable = true;
 }
 
-bool TimeoutScreen::GiveUp() {
+bool TimeoutScreen::TryCancel() {
     if (_closable && Model()) Model()->Cancel();
     return _closable;
 }
 
 void TimeoutScreen::OnBackButton() {
-    if (GiveUp()) WindowView::OnBackButton();
+    if (TryCancel()) WindowView::OnBackButton();
 }
 void TimeoutScreen::OnVeilClick() {
-    if (GiveUp()) WindowView::OnVeilClick();
+    if (TryCancel()) WindowView::OnVeilClick();
 }
 void TimeoutScreen::OnCloseClick() {
-    if (GiveUp()) WindowView::OnCloseClick();
+    if (TryCancel()) WindowView::OnCloseClick();
 }
 
 }  // namespace Core

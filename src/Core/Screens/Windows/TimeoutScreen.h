@@ -43,7 +43,7 @@ private:
     void OnCloseClick() override;
     Task<> HideWhenDone(std::shared_ptr<UIModel> model);
     Task<> AllowClosing(CancelToken token);
-    bool GiveUp();
+    bool TryCancel();  ///< stops waiting if the player may already close the screen; returns whether they may
 
     Link<SceneObject> _text;
     Link<SceneObject> _textTimeout;

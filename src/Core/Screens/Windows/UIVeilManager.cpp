@@ -15,27 +15,27 @@ DESCRIBE(UIVeilManager) {
 namespace {
 
 constexpr float FadeTime = 0.15f;
-constexpr Colour Nothing{0, 0, 0, 0};
-constexpr const char* SHADE = "Shade";
+constexpr Colour Transparent{0, 0, 0, 0};
+constexpr const char* FadingCopyName = "Shade";
 
 /// Leaves a copy of the veil that fades out and receives no touches.
 void FadeOutCopy(const Image& veil) {
-    const SceneObject& place = veil.Owner();
-    SceneObject& copy = Current<Scene>().Create(SHADE, place.Parent());
-    copy.SetSiblingIndex(place.SiblingIndex());
+    const SceneObject& original = veil.Owner();
+    SceneObject& copy = Current<Scene>().Create(FadingCopyName, original.Parent());
+    copy.SetSiblingIndex(original.SiblingIndex());
     copy.GetTransform().Stretch();
-    auto& picture = copy.Add<Image>();
-    picture.sprite = veil.sprite;
-    picture.IsTiled = veil.IsTiled;
-    picture.IsRaycastTarget = false;
-    picture.colour = veil.colour;
-    ColourTo(picture, Nothing, FadeTime).Then([&copy] { copy.Destroy(); });
+    auto& image = copy.Add<Image>();
+    image.sprite = veil.sprite;
+    image.IsTiled = veil.IsTiled;
+    image.IsRaycastTarget = false;
+    image.colour = veil.colour;
+    ColourTo(image, Transparent, FadeTime).Then([&copy] { copy.Destroy(); });
 }
 
 }  // namespace
 
 Handle UIVeilManager::Show(Component& window, std::optional<Colour> colour, bool isInstant) {
-    _holders.push_back({++_lastNumber, &window, colour});
+    _requests.push_back({++_lastNumber, &window, colour});
     Refresh(isInstant).Forget();
     return HandleOf(_lastNumber);
 }
@@ -48,13 +48,14 @@ Handle UIVeilManager::Listen(std::function<void()> onClick) {
 /// The handle may outlive this service: windows are destroyed with their scene, which may happen later.
 Handle UIVeilManager::HandleOf(int number) {
     return Handle([weak = std::weak_ptr(std::static_pointer_cast<UIVeilManager>(shared_from_this())), number] {
-        if (const auto manager = weak.lock()) manager->Forget(number);
+        if (const auto manager = weak.lock()) manager->Remove(number);
     });
 }
 
-void UIVeilManager::Forget(int number) {
-    std::erase_if(_listeners, [=](const auto& one) { return one.first == number; });
-    if (std::erase_if(_holders, [=](const Holder& one) { return one.Number == number; })) Refresh(false).Forget();
+void UIVeilManager::Remove(int number) {
+    std::erase_if(_listeners, [=](const auto& listener) { return listener.first == number; });
+    if (std::erase_if(_requests, [=](const Request& request) { return request.Number == number; }))
+        Refresh(false).Forget();
 }
 
 /// Ignores taps just after the veil has appeared. The second tap of a double tap must not close the window that the
@@ -69,30 +70,30 @@ Task<> UIVeilManager::Create() {
     const Link<Image> veil = co_await _uiManager->CreateUI<Image>("interface/veil", UILayer::UI);
     if (!veil || _veil) co_return _uiManager->RemoveUI(veil.Get());  // another window has created it meanwhile
     _veil = veil;
-    _colour = veil->colour;
-    veil->colour = Nothing;
+    _defaultColour = veil->colour;
+    veil->colour = Transparent;
     _click = veil->Owner().Get<Button>()->OnClick.Listen([this] { OnClick(); });
 }
 
 Task<> UIVeilManager::Refresh(bool isInstant) {
-    if (!_veil && !_holders.empty()) co_await Create();
+    if (!_veil && !_requests.empty()) co_await Create();
     if (!_veil) co_return;
     SceneObject& veil = _veil->Owner();
     KillTweens(*_veil);
-    if (SceneObject* copy = veil.Parent()->Find(SHADE)) copy->Destroy();
-    if (_holders.empty()) {
+    if (SceneObject* copy = veil.Parent()->Find(FadingCopyName)) copy->Destroy();
+    if (_requests.empty()) {
         FadeOutCopy(*_veil);
         veil.SetActive(false);
-        ColourTo(*_veil, Nothing, FadeTime);  // a window that opens meanwhile starts from the current colour
+        ColourTo(*_veil, Transparent, FadeTime);  // a window that opens meanwhile starts from the current colour
         co_return;
     }
-    const Holder& top = _holders.back();
+    const Request& top = _requests.back();
     veil.SetAsLastSibling();
     if (top.Window && top.Window->Owner().Parent() == veil.Parent())
         veil.SetSiblingIndex(top.Window->Owner().SiblingIndex());
     if (!veil.IsActiveSelf()) _ignoresTapsUntil = Current<Loop>().UnscaledTime() + SecondsToNotice;
     veil.SetActive(true);
-    const Colour colour = top.Colour.value_or(_colour);
+    const Colour colour = top.Colour.value_or(_defaultColour);
     if (isInstant)
         _veil->colour = colour;
     else

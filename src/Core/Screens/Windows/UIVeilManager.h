@@ -21,24 +21,24 @@ public:
     Handle Listen(std::function<void()> onClick);
 
 private:
-    struct Holder {
+    struct Request {
         int Number = 0;
         Link<Component> Window;
         std::optional<Colour> Colour;
     };
     Handle HandleOf(int number);
-    void Forget(int number);
+    void Remove(int number);
     Task<> Refresh(bool isInstant);
     Task<> Create();
     void OnClick();
 
     IUIManager* _uiManager = nullptr;
-    std::vector<Holder> _holders;
+    std::vector<Request> _requests;  // newest last
     std::vector<std::pair<int, std::function<void()>>> _listeners;
     int _lastNumber = 0;
 
-    Link<Image> _veil;  // belongs to the current scene
-    Colour _colour;     // colour in its template
+    Link<Image> _veil;      // belongs to the current scene
+    Colour _defaultColour;  // from its template
     Handle _click;
     double _ignoresTapsUntil = 0;
 };

@@ -60,11 +60,12 @@ void WindowView::Prepare() {
     }));
 }
 
-void WindowView::PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const) {
-    if (!own.IsNull())
-        PlayAudio(own);
+void WindowView::PlaySound(const AudioReference& sound,
+                           const AudioReference& (IWindowSoundConfig::*defaultSound)() const) {
+    if (!sound.IsNull())
+        PlayAudio(sound);
     else if (_sounds)
-        PlayAudio((_sounds->*usual)());
+        PlayAudio((_sounds->*defaultSound)());
 }
 
 Task<> WindowView::ShowInitiation(CancelToken) {

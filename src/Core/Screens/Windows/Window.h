@@ -57,11 +57,11 @@ class UIContainer final : public Component {
 public:
     bool UseVeil = true;
     bool ListenOnVeilClick = true;   ///< a tap beside the window closes it
-    bool ListenOnBackButton = true;  ///< so does the back key
+    bool ListenOnBackButton = true;  ///< the back key closes it
     std::optional<Colour> VeilColour;
 
-    /// Ignores taps until the player can have seen the window. For windows that open unexpectedly, or in which a tap
-    /// may cost something.
+    /// Ignores taps until the player has had time to notice the window. For windows that open unexpectedly, or in which
+    /// a tap may cost something.
     bool WaitsUntilSeen = false;
 
     /// Catches taps beside a window without a veil, so that nothing beneath it is pressed. Disabled if a tap on the
@@ -74,12 +74,12 @@ public:
     float AnimatorShowDuration = 0.5f;
     float AnimatorHideDuration = 0.35f;
     Link<Button> Close;
-    AudioReference SoundShow;  ///< by default, both sounds are those of all windows
-    AudioReference SoundHide;
+    AudioReference SoundShow;  ///< by default, the common sound of all windows
+    AudioReference SoundHide;  ///< see `SoundShow`
 };
 
-/// Common behaviour of all windows. Derive from `Window<Model>`, and override only what differs. Overridden hooks must
-/// call those of the base class.
+/// Common behaviour of all windows. Derive from `Window<Model>`, and override only what differs. An overridden hook
+/// must call the hook of the base class.
 ///
 /// Templates can call its methods: "Button": { "OnClick": ["#.Close"] }, or [{ "#.Open": "duel/info" }].
 class WindowView : public UIView, public IBackButtonListener {
@@ -112,7 +112,7 @@ protected:
 private:
     void Prepare() final;
     Task<> Animate(bool isShow, CancelToken token);
-    void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
+    void PlaySound(const AudioReference& sound, const AudioReference& (IWindowSoundConfig::*defaultSound)() const);
 
     UIVeilManager* _veilManager = nullptr;
     WindowManager* _windows = nullptr;

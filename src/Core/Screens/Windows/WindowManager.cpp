@@ -17,8 +17,8 @@ void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
     _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));
 }
 
-/// Blocks input until the end of the frame. The queue may open the window only later in the frame, and a second tap
-/// before that would open a second window.
+/// Blocks input until the end of the frame. The queue may open the window later in the frame, and a second tap before
+/// that would open a second window.
 Task<> WindowManager::BlockThisFrame(std::string_view context) {
     const Handle blocker = EventSystemContainer::Block(context);
     co_await EndOfFrame();

@@ -4,20 +4,21 @@
 
 namespace Core {
 
-/// The rotation of an object that moves along three points, at the moment when it reaches the middle one. It is between
-/// the directions of the two sections, and closer to that of the shorter one. At 0 degrees, the object moves upwards.
+/// The rotation of a moving object at the middle of three points on its path. It is between the directions of the two
+/// sections, and closer to the direction of the shorter section. At 0 degrees, the object moves upwards.
 struct MiddleRotation {
     float Degrees = 0;
     float Weight = 0;  ///< 0 for the direction of the first section, 1 for that of the second
 };
 
 inline MiddleRotation GetMiddleRotation(Engine::Vector2 from, Engine::Vector2 middle, Engine::Vector2 to) {
-    const auto rotationOf = [](Engine::Vector2 way) {
-        return std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float> - 90;
+    const auto rotationOf = [](Engine::Vector2 direction) {
+        return std::atan2(direction.y, direction.x) * 180 / std::numbers::pi_v<float> - 90;
     };
-    const Engine::Vector2 there = middle - from, on = to - middle;
-    const float weight = there.Length() / (there.Length() + on.Length()), first = rotationOf(there);
-    return {first + weight * std::remainder(rotationOf(on) - first, 360.0f), weight};
+    const Engine::Vector2 first = middle - from, second = to - middle;
+    const float weight = first.Length() / (first.Length() + second.Length());
+    const float difference = std::remainder(rotationOf(second) - rotationOf(first), 360.0f);
+    return {rotationOf(first) + weight * difference, weight};
 }
 
 }  // namespace Core

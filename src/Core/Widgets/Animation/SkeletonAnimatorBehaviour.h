@@ -8,8 +8,9 @@
 
 namespace Core {
 
-/// Plays a random one of several animations of the character on the animator's object whenever the state is entered. To
-/// make a state that does not loop last as long as the animation, use the parameter "SkeletonSpeed" as its "speed".
+/// Whenever the state is entered, plays an animation of the character on the animator's object, chosen at random from a
+/// list. To make a state that does not loop last as long as the animation, use the parameter "SkeletonSpeed" as its
+/// "speed".
 class SkeletonAnimatorBehaviour final : public StateBehaviour {
     DESCRIBED(SkeletonAnimatorBehaviour)
 public:

@@ -25,7 +25,7 @@ void AlphaGroup::OnCreated() {
 }
 
 void AlphaGroup::SetAlpha(float value) {
-    Alpha = _alpha = value;
+    Alpha = _appliedAlpha = value;
     for (const auto& sprite : SpriteRenderers) {
         if (sprite) sprite->SetAlpha(value);
     }
@@ -46,7 +46,7 @@ Tween AlphaGroup::AnimateAlpha(float from, float to, float duration) {
 }
 
 void AlphaGroup::OnLateUpdate() {
-    if (UpdateEveryFrame || Alpha != _alpha) SetAlpha(Alpha);
+    if (UpdateEveryFrame || Alpha != _appliedAlpha) SetAlpha(Alpha);
 }
 
 void AlphaGroup::OnEnabled() {

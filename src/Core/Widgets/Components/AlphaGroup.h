@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Sets the same opacity for several sprites and texts: the listed ones or, by default, all beneath it. Groups beneath
-/// it with `SyncWithParent` follow, each by its own `ParentAlpha`.
+/// Sets the same opacity for several sprites and texts: those in its lists or, by default, all beneath it. Groups
+/// beneath it with `SyncWithParent` change together with it, each according to its own `ParentAlpha`.
 ///
 ///     "AlphaGroup": { "Alpha": 0 }                                                    // an animation may change it
 ///     "AlphaGroup": { "SyncWithParent": true, "ParentAlpha": [[0, 0], [0.5, 0.2], [1, 1]] }
@@ -32,7 +32,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    float _alpha = 0;  // the value that was applied last
+    float _appliedAlpha = 0;
     Link<AlphaGroup> _parent;
     std::vector<Link<AlphaGroup>> _children;
     Tween _alphaAnimation;

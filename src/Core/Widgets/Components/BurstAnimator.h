@@ -14,7 +14,7 @@ class BurstAnimator final : public Component {
     DESCRIBED(BurstAnimator)
 public:
     void Initialize(int64_t value);                ///< shows it at once
-    Tween Animate(int64_t value, float duration);  ///< counts from the number shown now
+    Tween Animate(int64_t value, float duration);  ///< counts from the current number
     void Stop() { _tweener.Kill(); }
     float Remains() const { return _tweener.Remaining(); }
 

@@ -30,9 +30,9 @@ void ColorGroup::OnCreated() {
 }
 
 void ColorGroup::AutoPickUp() {
-    const auto pickUp = [&]<class T>(std::vector<Link<T>>& things) {
-        things.clear();
-        for (T* thing : Owner().GetAllInChildren<T>(IncludeInactive)) things.emplace_back(thing);
+    const auto pickUp = [&]<class T>(std::vector<Link<T>>& components) {
+        components.clear();
+        for (T* component : Owner().GetAllInChildren<T>(IncludeInactive)) components.emplace_back(component);
     };
     pickUp(Groups);
     pickUp(Texts);
@@ -52,9 +52,9 @@ void ColorGroup::Set(Colour colour) {
     }
 }
 
-void ColorGroup::Animate(Colour from, Colour colour, float duration) {
+void ColorGroup::Animate(Colour from, Colour to, float duration) {
     KillTweens(*this);
-    Change(*this, from, colour, duration, [this](Colour step) { Set(step); });
+    Change(*this, from, to, duration, [this](Colour step) { Set(step); });
 }
 
 // ---- Sprites and trails --------------------------------------------------------------------------------------------

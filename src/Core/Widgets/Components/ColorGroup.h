@@ -6,7 +6,7 @@
 
 namespace Core {
 
-/// Sets the same colour for images, texts and other groups of the interface: the listed ones or, by default, all
+/// Sets the same colour for images, texts and other groups of the interface: those in its lists or, by default, all
 /// beneath it.
 ///
 ///     "Button": { "OnClick": [{ "#Row.Set": "#888888" }, { "#Title.Animate": ["#47204F", "#E8432C", 0.3] }] }
@@ -18,7 +18,7 @@ public:
     std::vector<Link<Image>> Images;
 
     void Set(Colour colour);
-    void Animate(Colour from, Colour colour, float duration);
+    void Animate(Colour from, Colour to, float duration);
     void AutoPickUp();  ///< selects everything that is beneath it now
 
     void OnCreated() override;

@@ -3,8 +3,8 @@
 
 namespace Core {
 
-/// Arranges its children along a curve. The steps from child to child are shifted against `CurveOffset` before the
-/// centre point, and along it afterwards:
+/// Arranges its children along a curve. The steps from child to child bend away from "CurveOffset" before the centre
+/// point, and towards it afterwards:
 ///
 ///     "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 160, "CurveOffset": [0, -60] }    // an arch
 class CurvedLayoutGroup final : public LayoutGroup {
@@ -20,18 +20,18 @@ private:
         const float length = _itemAxis.Length();
         const Vector2 step = length > 0.00001f ? _itemAxis * (_itemSize / length) : Vector2{};
         Vector2 point = _itemAxis * (_itemSize * (1 - count) / 2) - step;
-        float part = 0;  // fraction of the children that are arranged
+        float arranged = 0;  // fraction of the children that are already arranged
         for (const Child& child : children) {
-            point += step + _curveOffset * (part - _centerpoint);
-            part += 1 / count;
-            Transform& place = child.object->GetTransform();
+            point += step + _curveOffset * (arranged - _centerpoint);
+            arranged += 1 / count;
+            Transform& transform = child.object->GetTransform();
             const Vector2 pivot{Alignment.x, 1 - Alignment.y};
             const Vector2 middle{0.5f, 0.5f};
-            const bool isAnchored = place.AnchorMin() == middle && place.AnchorMax() == middle;
-            if (place.LocalPosition() == point && place.Pivot() == pivot && isAnchored) continue;
-            place.SetAnchors(middle, middle);
-            place.SetPivot(pivot);
-            place.SetLocalPosition(point);
+            const bool isAnchored = transform.AnchorMin() == middle && transform.AnchorMax() == middle;
+            if (transform.LocalPosition() == point && transform.Pivot() == pivot && isAnchored) continue;
+            transform.SetAnchors(middle, middle);
+            transform.SetPivot(pivot);
+            transform.SetLocalPosition(point);
         }
     }
 

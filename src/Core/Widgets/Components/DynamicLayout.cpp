@@ -15,17 +15,17 @@ DESCRIBE(DynamicLayout) {
 
 SceneObject& DynamicLayout::AddChild() {
     const auto limit = static_cast<size_t>(_groupSizeLimit);
-    SceneObject* chosen = nullptr;
+    SceneObject* row = nullptr;
     for (const auto& group : _groups) {
         if (!group) continue;
         const size_t count = group->Children().size();
-        if (!chosen || count < chosen->Children().size()) chosen = group.Get();
+        if (!row || count < row->Children().size()) row = group.Get();
         if (count < limit) break;
     }
-    if (!chosen) throw std::logic_error("Dynamic Layout has no valid groups!");
+    if (!row) throw std::logic_error("Dynamic Layout has no valid groups!");
     Owner().SetActive(true);
-    SceneObject& element = GetScene().Create("ElementRoot", chosen);
-    chosen->SetActive(true);
+    SceneObject& element = GetScene().Create("ElementRoot", row);
+    row->SetActive(true);
     return element;
 }
 

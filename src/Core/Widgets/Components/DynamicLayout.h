@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Spreads elements over several rows: each is filled up to the limit before the next one begins, and once all are
-/// full they grow evenly.
+/// Spreads elements over several rows. Each row is filled up to the limit before the next row begins. Once all rows are
+/// full, they grow evenly.
 class DynamicLayout final : public Component {
     DESCRIBED(DynamicLayout)
 public:

@@ -3,8 +3,8 @@
 
 namespace Core {
 
-/// Moves its target from the parent's origin towards the offset, as far as an animation sets `Transition`. The same
-/// animation can thus be used for any distance.
+/// Moves its target from the parent's origin towards an offset. An animation changes "Transition", the fraction of the
+/// distance, so the same animation can be used for any distance.
 class PositionOffsetLerp final : public Component {
     DESCRIBED(PositionOffsetLerp)
 public:

@@ -43,18 +43,18 @@ Task<> ProgressBar::UpdateValue(float value, float duration, Progress onProgress
 void ProgressBar::Show(float value) {
     _value = value;
     if (!_fill) return;
-    const float part = _range.Lerp(value);
-    _fill->SetActive(part > 0);
-    Transform& place = _fill->GetTransform();
-    const Vector2 max = place.AnchorMax(), size = place.SizeDelta(), position = place.AnchoredPosition();
+    const float fraction = _range.Lerp(value);
+    _fill->SetActive(fraction > 0);
+    Transform& transform = _fill->GetTransform();
+    const Vector2 max = transform.AnchorMax(), size = transform.SizeDelta(), position = transform.AnchoredPosition();
     if (_direction == ProgressBarDirection::Horizontal) {
-        place.SetAnchors({0, place.AnchorMin().y}, {part, max.y});
-        place.SetSizeDelta({0, size.y});
-        place.SetAnchoredPosition({0, position.y});
+        transform.SetAnchors({0, transform.AnchorMin().y}, {fraction, max.y});
+        transform.SetSizeDelta({0, size.y});
+        transform.SetAnchoredPosition({0, position.y});
     } else {
-        place.SetAnchors({place.AnchorMin().x, 0}, {max.x, part});
-        place.SetSizeDelta({size.x, 0});
-        place.SetAnchoredPosition({position.x, 0});
+        transform.SetAnchors({transform.AnchorMin().x, 0}, {max.x, fraction});
+        transform.SetSizeDelta({size.x, 0});
+        transform.SetAnchoredPosition({position.x, 0});
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Shows a current and a required amount as "3/5". The colour of the current one tells whether it is enough.
+/// Shows a current and a required amount as "3/5". The colour of the current amount shows whether it is enough.
 class RequiredCounterView final : public Component {
     DESCRIBED(RequiredCounterView)
 public:

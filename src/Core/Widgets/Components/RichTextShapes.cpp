@@ -44,17 +44,17 @@ void RichTextShape::Reshape() {
 // ---- A circle ------------------------------------------------------------------------------------------------------
 
 void RichTextCircleCurve::SetCenter(Vector2 center) {
-    const Vector2 way = center - _pivot;
+    const Vector2 toCenter = center - _pivot;
     const bool isBelow = Radius() < 0;
-    const float angle = std::atan2(way.y, way.x) / Degree - 90 + (isBelow ? 180 : 0);
+    const float angle = std::atan2(toCenter.y, toCenter.x) / Degree - 90 + (isBelow ? 180 : 0);
     SetAngle(angle > 180 ? angle - 360 : angle);
-    SetRadius(isBelow ? -way.Length() : way.Length());
+    SetRadius(isBelow ? -toCenter.Length() : toCenter.Length());
 }
 
 void RichTextCircleCurve::Shape(std::span<Label::Letter> letters) {
     const auto left = std::ranges::min(letters, {}, [](const auto& letter) { return letter.corners[0].x; });
     const auto right = std::ranges::max(letters, {}, [](const auto& letter) { return letter.corners[2].x; });
-    _ownRadius = (left.corners[0].x - right.corners[2].x) * 2 / std::numbers::pi_v<float>;
+    _defaultRadius = (left.corners[0].x - right.corners[2].x) * 2 / std::numbers::pi_v<float>;
     const float radius = Radius();
     if (radius == 0) return;
 
@@ -64,9 +64,9 @@ void RichTextCircleCurve::Shape(std::span<Label::Letter> letters) {
     };
     for (Label::Letter& letter : letters) {
         const Vector2 middle = (letter.corners[0] + letter.corners[2]) / 2;
-        const Matrix place = onCircle(middle);
+        const Matrix transform = onCircle(middle);
         for (Vector2& corner : letter.corners) {
-            corner = _allowDeformation ? onCircle(corner).origin : place * (corner - middle);
+            corner = _allowDeformation ? onCircle(corner).origin : transform * (corner - middle);
         }
     }
 }
@@ -83,15 +83,15 @@ class RichTextCurve final : public RichTextShape {
     }
     void Shape(std::span<Label::Letter> letters) override {
         constexpr float Step = 0.0001f;
-        const Rect room = GetTransform().LocalRect();
-        if (room.size.x <= 0) return;
+        const Rect area = GetTransform().LocalRect();
+        if (area.size.x <= 0) return;
         for (Label::Letter& letter : letters) {
             const Vector2 foot{(letter.corners[0].x + letter.corners[2].x) / 2, letter.baseline};
-            const float part = (foot.x - room.min.x) / room.size.x;
-            const float height = _curve.At(part) * _scale, next = _curve.At(part + Step) * _scale;
-            const float slope = std::atan2(next - height, room.size.x * Step) / Degree;
-            const Matrix place = Matrix::Of(foot + Vector2{0, height}, slope, {1, 1});
-            for (Vector2& corner : letter.corners) corner = place * (corner - foot);
+            const float position = (foot.x - area.min.x) / area.size.x;
+            const float height = _curve.At(position) * _scale, next = _curve.At(position + Step) * _scale;
+            const float slope = std::atan2(next - height, area.size.x * Step) / Degree;
+            const Matrix transform = Matrix::Of(foot + Vector2{0, height}, slope, {1, 1});
+            for (Vector2& corner : letter.corners) corner = transform * (corner - foot);
         }
     }
 

@@ -31,9 +31,9 @@ public:
     Vector2 Pivot() const { return _pivot; }
     void SetPivot(Vector2 pivot) { Set(_pivot, pivot); }
 
-    /// Radius of the circle. If it is negative, the middle of the text is at the top. 0 bends the text in this way over
-    /// a quarter of a circle.
-    float Radius() const { return _radius != 0 ? _radius : _ownRadius; }
+    /// Radius of the circle. With a negative radius, the middle of the text is at the top. With 0, the text covers a
+    /// quarter of such a circle.
+    float Radius() const { return _radius != 0 ? _radius : _defaultRadius; }
     void SetRadius(float radius) { Set(_radius, radius); }
 
     /// Rotation of the circle around the pivot, in degrees.
@@ -54,7 +54,7 @@ private:
     float _radius = 0;
     float _angle = 0;
     bool _allowDeformation = false;  // also bends the letters themselves
-    float _ownRadius = 0;            // radius at which the text covers a quarter of a circle
+    float _defaultRadius = 0;        // radius at which the text covers a quarter of a circle
 };
 
 }  // namespace Core

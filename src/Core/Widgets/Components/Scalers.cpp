@@ -10,15 +10,15 @@ class Autoscale final : public Component {
     DESCRIBED(Autoscale)
     void OnLateUpdate() override {
         const SceneObject& column = _parent ? *_parent : Owner();
-        const float room = column.GetTransform().Size().y;
+        const float available = column.GetTransform().Size().y;
         float needed = 0;
         for (const auto& child : column.Children()) needed += child->GetTransform().Size().y;
-        if (needed <= room * 1.00001f) return;
-        const float scale = room / needed;
+        if (needed <= available * 1.00001f) return;
+        const float scale = available / needed;
         for (const auto& child : column.Children()) {
-            Transform& place = child->GetTransform();
-            place.SetLocalScale(scale);
-            place.SetSize({place.Size().x, place.Size().y * scale});
+            Transform& transform = child->GetTransform();
+            transform.SetLocalScale(scale);
+            transform.SetSize({transform.Size().x, transform.Size().y * scale});
         }
     }
     Link<SceneObject> _parent;  // the column; by default this object
@@ -36,8 +36,8 @@ class ImageToRectScaler final : public Component {
         auto* image = Owner().Get<Image>();
         if (!image || !_targetRect) return;
         image->SetNativeSize();
-        const Vector2 parts = _targetRect->GetTransform().Size() / GetTransform().Size();
-        GetTransform().SetLocalScale(std::max(parts.x, parts.y));
+        const Vector2 ratios = _targetRect->GetTransform().Size() / GetTransform().Size();
+        GetTransform().SetLocalScale(std::max(ratios.x, ratios.y));
     }
     Link<SceneObject> _targetRect;
 };

@@ -5,14 +5,14 @@
 
 namespace Core {
 
-/// Scales its object down if the `StackLayout` on it needs more room than there is.
+/// Scales its object down if the `StackLayout` on it needs more space than the object has.
 class ShrinksToFit final : public Component {
     DESCRIBED(ShrinksToFit)
     void OnLateUpdate() override {
-        const auto* row = Owner().Get<StackLayout>();
-        if (!row) return;
-        const Vector2 parts = GetTransform().Size() / row->NaturalSize();
-        GetTransform().SetLocalScale(std::min(1.0f, row->IsVertical ? parts.y : parts.x));
+        const auto* layout = Owner().Get<StackLayout>();
+        if (!layout) return;
+        const Vector2 ratios = GetTransform().Size() / layout->NaturalSize();
+        GetTransform().SetLocalScale(std::min(1.0f, layout->IsVertical ? ratios.y : ratios.x));
     }
 };
 DESCRIBE(ShrinksToFit) { is.A<Component>(); }

@@ -11,11 +11,11 @@ public:
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override {
         const Camera* camera = _camera ? _camera.Get() : Camera::Of(Owner().Layer);
-        const auto* picture = Owner().Get<SpriteRenderer>();
-        const Vector2 own = _spriteBounds.value_or(picture ? picture->LocalBounds().size : Vector2{});
-        if (!camera || own.x <= 0 || own.y <= 0) return;
-        const Vector2 parts = camera->ViewSize() / own;
-        GetTransform().SetLocalScale(std::max(parts.x, parts.y));
+        const auto* sprite = Owner().Get<SpriteRenderer>();
+        const Vector2 size = _spriteBounds.value_or(sprite ? sprite->LocalBounds().size : Vector2{});
+        if (!camera || size.x <= 0 || size.y <= 0) return;
+        const Vector2 ratios = camera->ViewSize() / size;
+        GetTransform().SetLocalScale(std::max(ratios.x, ratios.y));
     }
 
 private:

@@ -21,7 +21,7 @@ Timer& Timer::Countdown(int64_t seconds, Formatter formatter) {
 Timer& Timer::Countdown(std::function<int64_t()> secondsLeft, Formatter formatter) {
     _countdown = std::move(secondsLeft);
     _formatter = std::move(formatter);
-    _seconds.reset();
+    _shownSeconds.reset();
     _completed = false;
     return *this;
 }
@@ -35,25 +35,25 @@ void Timer::SetIdle(int64_t duration, Formatter formatter) {
 void Timer::OnLateUpdate() {
     constexpr int64_t LastSeconds = 10;
     if (!_countdown) return;
-    const int64_t left = std::max<int64_t>(_countdown(), 0);
-    if (left != _seconds) {
-        Show(left);
-        if (left > 0 && left <= LastSeconds) PlayAudio("audio/countdown-tick");
+    const int64_t secondsLeft = std::max<int64_t>(_countdown(), 0);
+    if (secondsLeft != _shownSeconds) {
+        Show(secondsLeft);
+        if (secondsLeft > 0 && secondsLeft <= LastSeconds) PlayAudio("audio/countdown-tick");
         _completed = false;
         TimerUpdate(*this);
     }
-    if (_seconds != 0 || _completed) return;  // a listener may have started another countdown
+    if (_shownSeconds != 0 || _completed) return;  // a listener may have started another countdown
     _completed = true;
     TimerComplete(*this);
 }
 
 void Timer::OnDisabled() {
-    _seconds.reset();
+    _shownSeconds.reset();
     _completed = false;
 }
 
 void Timer::Show(int64_t seconds) {
-    _seconds = seconds;
+    _shownSeconds = seconds;
     if (seconds == 0 && _locale && !_locale->Key().empty()) return _locale->Localize();
     if (Label* label = _target ? _target.Get() : Owner().Get<Label>()) label->Text = _formatter(seconds);
 }

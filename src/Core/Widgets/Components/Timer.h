@@ -33,8 +33,8 @@ public:
     /// Stops the countdown. The label keeps its text.
     void Reset() { _countdown = nullptr; }
 
-    Signal<Timer&> TimerUpdate;    ///< raised when another number is shown
-    Signal<Timer&> TimerComplete;  ///< raised at 0, and again if the timer is enabled after that
+    Signal<Timer&> TimerUpdate;    ///< raised when the number of seconds changes
+    Signal<Timer&> TimerComplete;  ///< raised at 0, and again whenever the timer is enabled after that
 
     void OnLateUpdate() override;
     void OnDisabled() override;
@@ -46,7 +46,7 @@ private:
     Link<LocalizationModule> _locale;  // if it has a key, its text is shown at 0
     std::function<int64_t()> _countdown;
     Formatter _formatter;
-    std::optional<int64_t> _seconds;  // the number shown now
+    std::optional<int64_t> _shownSeconds;
     bool _completed = false;
 };
 

@@ -20,11 +20,11 @@ std::optional<Vector2> Pivot::TryGetWorldPosition() const {
 
 void WorldAttachTarget::OnLateUpdate() {
     if (!Pivot) return;
-    std::optional<Vector2> place = Pivot->GetTransform().Position();
+    std::optional<Vector2> position = Pivot->GetTransform().Position();
     for (const IPivot* pivot : Pivot->GetAllInChildren<IPivot>(IncludeInactive)) {
-        if (pivot->Type() == Type) place = pivot->TryGetWorldPosition();
+        if (pivot->Type() == Type) position = pivot->TryGetWorldPosition();
     }
-    if (place) GetTransform().SetPosition(ConvertWorldPosition(*place, *Pivot, Owner()));
+    if (position) GetTransform().SetPosition(ConvertWorldPosition(*position, *Pivot, Owner()));
 }
 
 }  // namespace Core

@@ -17,7 +17,7 @@ public:
     virtual ~IPivot() = default;
     virtual Core::PivotType Type() const = 0;
 
-    /// Returns nothing while the point cannot be followed. The elements that follow it keep their position meanwhile.
+    /// Returns nothing while the point cannot be followed. Elements that follow it keep their position meanwhile.
     virtual std::optional<Vector2> TryGetWorldPosition() const = 0;
 };
 

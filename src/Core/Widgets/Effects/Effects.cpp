@@ -38,7 +38,7 @@ void EffectView::StopAtTarget() {
 }
 
 void EffectView::OnLateUpdate() {
-    if (!OnlyOnce && _target.Thing()) Follow();
+    if (!OnlyOnce && _target.GetObject()) Follow();
 }
 
 /// Removes all particles, which would otherwise reappear when the view is reused.
@@ -47,11 +47,12 @@ void EffectView::OnDisabled() {
 }
 
 void EffectView::Follow() {
-    Transform& place = GetTransform();
-    if (FollowsPosition) place.SetPosition(_target.Position());
-    if (FollowsRotation) place.SetRotation(_target.Rotation());
-    const SceneObject* parent = _target.Thing() ? Owner().Parent() : nullptr;  // at a fixed point, the scale is 1
-    if (FollowsScale) place.SetLocalScale(_target.Scale() / (parent ? parent->GetTransform().Scale() : Vector2{1, 1}));
+    Transform& transform = GetTransform();
+    if (FollowsPosition) transform.SetPosition(_target.Position());
+    if (FollowsRotation) transform.SetRotation(_target.Rotation());
+    const SceneObject* parent = _target.GetObject() ? Owner().Parent() : nullptr;  // at a fixed point, the scale is 1
+    if (FollowsScale)
+        transform.SetLocalScale(_target.Scale() / (parent ? parent->GetTransform().Scale() : Vector2{1, 1}));
 }
 
 // ---- One effect ----------------------------------------------------------------------------------------------------
@@ -59,12 +60,12 @@ void EffectView::Follow() {
 Task<> Effect::Play(InstancePool* pool, CancelToken token) {
     const Finally kill([this] { Kill(); });
     const CancelSource life{_life.Token(), token};
-    SceneObject* parent = Target.Thing() ? Target.Thing()->Parent() : nullptr;
+    SceneObject* parent = Target.GetObject() ? Target.GetObject()->Parent() : nullptr;
     const Link<SceneObject> instance = co_await pool->Spawn(Key, parent, life.Token());
     if (!instance) co_return;
     _view = &instance->GetOrAdd<EffectView>();
-    if (const SceneObject* thing = Target.Thing(); thing && thing->Parent() == instance->Parent())
-        instance->SetSiblingIndex(thing->SiblingIndex() + (_view->IsBehind ? 0 : 1));
+    if (const SceneObject* object = Target.GetObject(); object && object->Parent() == instance->Parent())
+        instance->SetSiblingIndex(object->SiblingIndex() + (_view->IsBehind ? 0 : 1));
     _view->SetTarget(Target);
     const CancelSource end{life.Token(), _view->LifeToken()};
     co_await Delay(_view->Duration.value_or(std::numeric_limits<float>::infinity()), end.Token());
@@ -97,7 +98,7 @@ std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target
         return effect;
     }
     Observe(effect).Forget();
-    const bool isInterface = target.Thing() && target.Thing()->GetTransform().HasRect();
+    const bool isInterface = target.GetObject() && target.GetObject()->GetTransform().HasRect();
     effect->Play(isInterface ? &_pool : &_worldPool, std::move(token)).Forget();
     return effect;
 }

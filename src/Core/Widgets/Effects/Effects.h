@@ -23,7 +23,7 @@ public:
     bool FollowsPosition = true;
     bool FollowsRotation = true;
     bool FollowsScale = true;
-    bool OnlyOnce = false;  ///< takes the target's place at the start, but does not follow it
+    bool OnlyOnce = false;  ///< moves to the target at the start, but does not follow it
 
     void SetTarget(const Spot& target);
     void StopAtTarget();  ///< stops following the target and emitting particles
@@ -60,7 +60,7 @@ private:
     const TaskSource<> _completion;
 };
 
-/// Raised when an effect was removed, for whatever reason.
+/// Raised when an effect has been removed, for whatever reason.
 class EffectEvent final : public Event {
 public:
     static constexpr std::string_view KILLED = "EffectEvent.KILLED";
@@ -87,7 +87,7 @@ private:
 
     EventDispatcher* _dispatcher = nullptr;
     InstancePool _pool;
-    InstancePool _worldPool;  // separate, since objects that were in the interface keep measuring in its pixels
+    InstancePool _worldPool;  // separate, since objects that were in the interface keep its units
     std::vector<std::shared_ptr<Effect>> _playing;
 };
 

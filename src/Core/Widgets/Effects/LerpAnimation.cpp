@@ -31,21 +31,21 @@ DESCRIBE(LerpAnimation) {
     is.Stored<&LerpAnimation::Opacity>("Opacity");
 }
 
-LerpAnimation::Pose LerpAnimation::Sample(const Pose& from, const Spot& to, float time, float between) const {
+LerpAnimation::Pose LerpAnimation::Sample(const Pose& from, const Spot& to, float time, float variation) const {
     const auto blend = [=, this](const Curve& curve, const std::optional<Curve>& other) {
         const float main = curve.At(time);
-        return Lerp(main, MirrorMainCurve ? -main : other ? other->At(time) : main, between);
+        return Lerp(main, MirrorMainCurve ? -main : other ? other->At(time) : main, variation);
     };
-    const float done = std::clamp(time, 0.0f, 1.0f);  // easing may go beyond
-    const Vector2 way = to.Position() - from.Position;
-    const bool isMirrored = (MirrorVertical && way.x < 0) != (MirrorHorizontal && way.y < 0);
-    const Vector2 aside = Vector2{-way.y, way.x} * (isMirrored ? -1.0f : 1.0f);
-    const float along = (MotionMode == MotionMode::Relative ? done : 0) + blend(Along, OtherAlong);
+    const float progress = std::clamp(time, 0.0f, 1.0f);  // easing may leave this range
+    const Vector2 line = to.Position() - from.Position;
+    const bool isMirrored = (MirrorVertical && line.x < 0) != (MirrorHorizontal && line.y < 0);
+    const Vector2 aside = Vector2{-line.y, line.x} * (isMirrored ? -1.0f : 1.0f);
+    const float along = (MotionMode == MotionMode::Relative ? progress : 0) + blend(Along, OtherAlong);
     const float turn = to.Rotation() - from.Rotation;
-    return {from.Position + way * along + aside * blend(Across, OtherAcross),
+    return {from.Position + line * along + aside * blend(Across, OtherAcross),
             DisableRotation
                 ? from.Rotation
-                : from.Rotation + done * (UseNearestRotation ? std::remainder(turn, 360.0f) : turn) + Turn.At(time),
+                : from.Rotation + progress * (UseNearestRotation ? std::remainder(turn, 360.0f) : turn) + Turn.At(time),
             DisableScale ? from.Scale : from.Scale * Scale.At(time)};
 }
 
@@ -54,30 +54,31 @@ float CellLength(const SceneObject* parent) {
     return isInterface ? PixelsPerUnit * parent->GetTransform().Scale().x : 1;
 }
 
-Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimation> way, float delay) {
-    if (!way) {
+Tween LerpTo(SceneObject& object, Spot target, std::shared_ptr<const LerpAnimation> animation, float delay) {
+    if (!animation) {
         Log::Warning("[Lerp Animator] Animation is not set!");
-        return Change<float>(thing, 0, 1, 0, [](float) {});
+        return Change<float>(object, 0, 1, 0, [](float) {});
     }
     const UnseededRandom random;
-    float seconds = way->Time;
-    if (way->Speed) {
-        const float distance = (target.Position() - thing.GetTransform().Position()).Length();
-        seconds = distance / CellLength(thing.Parent()) / *way->Speed;
+    float seconds = animation->Time;
+    if (animation->Speed) {
+        const float distance = (target.Position() - object.GetTransform().Position()).Length();
+        seconds = distance / CellLength(object.Parent()) / *animation->Speed;
     }
-    const auto move = [&thing, target, way, between = random.NextFloat(0, 1), group = thing.Get<CanvasGroup>(),
+    const auto move = [&object, target, animation, variation = random.NextFloat(0, 1),
+                       group = object.Get<CanvasGroup>(),
                        from = std::optional<LerpAnimation::Pose>()](float time) mutable {
-        Transform& place = thing.GetTransform();
-        if (!from) from = {place.Position(), place.Rotation(), place.LocalScale()};
-        const LerpAnimation::Pose pose = way->Sample(*from, target, time, between);
-        place.SetPosition(pose.Position);
-        place.SetRotation(pose.Rotation);
-        place.SetLocalScale(pose.Scale);
-        if (group) group->Alpha = way->Opacity.At(time);
+        Transform& transform = object.GetTransform();
+        if (!from) from = {transform.Position(), transform.Rotation(), transform.LocalScale()};
+        const LerpAnimation::Pose pose = animation->Sample(*from, target, time, variation);
+        transform.SetPosition(pose.Position);
+        transform.SetRotation(pose.Rotation);
+        transform.SetLocalScale(pose.Scale);
+        if (group) group->Alpha = animation->Opacity.At(time);
     };
-    return Change<float>(thing, 0, 1, seconds + random.NextFloat(0, way->RandomAdditionalDuration), move)
-        .Ease(way->Easing)
-        .After(delay + random.NextFloat(0, way->RandomDelay));
+    return Change<float>(object, 0, 1, seconds + random.NextFloat(0, animation->RandomAdditionalDuration), move)
+        .Ease(animation->Easing)
+        .After(delay + random.NextFloat(0, animation->RandomDelay));
 }
 
 }  // namespace Core

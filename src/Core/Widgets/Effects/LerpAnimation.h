@@ -14,7 +14,7 @@ enum class MotionMode {
     Absolute   ///< the curves are the whole path: `Along` must lead from 0 to 1
 };
 
-/// The path and the timing of a movement, drawn by a designer. All curves run over its time, from 0 to 1.
+/// The path and the timing of a movement, drawn by a designer. All curves run over its duration, from 0 to 1.
 class LerpAnimation final : public DataAsset {
     DESCRIBED(LerpAnimation)
 public:
@@ -52,17 +52,17 @@ public:
         Vector2 Scale{1, 1};
     };
 
-    /// Returns the pose at a time from 0 to 1. `between` selects the path, from 0 (the main curves) to 1 (the other
-    /// ones).
-    Pose Sample(const Pose& from, const Spot& to, float time, float between = 0) const;
+    /// Returns the pose at a time from 0 to 1. `variation` selects the path, from 0 (the main curves) to 1 (the other
+    /// curves).
+    Pose Sample(const Pose& from, const Spot& to, float time, float variation = 0) const;
 };
 
-/// Moves an object along the path to a target, which may move itself. The movement begins after `delay` seconds, from
-/// where the object is then.
+/// Moves an object to a target, which may move itself. The movement begins after `delay` seconds, at the position that
+/// the object has then.
 ///
 ///     co_await LerpTo(coin, counter, arc);
 ///     co_await Sequence().Join(LerpTo(left, door, arc)).Join(LerpTo(right, door, arc, 0.5f));
-Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimation> way, float delay = 0);
+Tween LerpTo(SceneObject& object, Spot target, std::shared_ptr<const LerpAnimation> animation, float delay = 0);
 
 /// Returns the side length of a board cell in the world that contains the children of `parent`. On a 1080 x 1920 screen
 /// it is 80 pixels, both in the interface and on the board.

@@ -2,17 +2,17 @@
 
 namespace Core {
 
-Spot::Spot(const SceneObject& thing)
-    : _thing(&thing),
-      _position(thing.GetTransform().Position()),
-      _rotation(thing.GetTransform().Rotation()),
-      _scale(thing.GetTransform().Scale()) {}
+Spot::Spot(const SceneObject& object)
+    : _object(&object),
+      _position(object.GetTransform().Position()),
+      _rotation(object.GetTransform().Rotation()),
+      _scale(object.GetTransform().Scale()) {}
 
 Vector2 Spot::Position() const {
-    if (_place) return (*_place)();
-    return _thing ? _thing->GetTransform().Position() : _position;
+    if (_function) return (*_function)();
+    return _object ? _object->GetTransform().Position() : _position;
 }
-float Spot::Rotation() const { return _thing ? _thing->GetTransform().Rotation() : _rotation; }
-Vector2 Spot::Scale() const { return _thing ? _thing->GetTransform().Scale() : _scale; }
+float Spot::Rotation() const { return _object ? _object->GetTransform().Rotation() : _rotation; }
+Vector2 Spot::Scale() const { return _object ? _object->GetTransform().Scale() : _scale; }
 
 }  // namespace Core

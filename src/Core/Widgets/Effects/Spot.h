@@ -8,29 +8,29 @@
 
 namespace Core {
 
-/// A place in the world: a fixed point, an object that may move, or the current result of a function. If the object is
-/// destroyed, its place is the initial one.
+/// A position in the world: a fixed point, the position of an object that may move, or the current result of a
+/// function. After the object is destroyed, this is where the object was when the spot was created.
 class Spot {
 public:
     Spot(Vector2 position = {}) : _position(position) {}
-    Spot(const SceneObject& thing);
-    explicit Spot(std::function<Vector2()> place)
-        : _place(std::make_shared<const std::function<Vector2()>>(std::move(place))) {}
+    Spot(const SceneObject& object);
+    explicit Spot(std::function<Vector2()> function)
+        : _function(std::make_shared<const std::function<Vector2()>>(std::move(function))) {}
 
-    const SceneObject* Thing() const { return _thing.Get(); }  ///< null if it is not an object, or is destroyed
+    const SceneObject* GetObject() const { return _object.Get(); }  ///< null if there is none, or if it is destroyed
     Vector2 Position() const;
     float Rotation() const;
     Vector2 Scale() const;
 
     bool operator==(const Spot& other) const {
-        constexpr float Noticed = 0.00001f;
-        return _thing == other._thing && _place == other._place &&
-               (_thing || (_position - other._position).Length() < Noticed);
+        constexpr float Tolerance = 0.00001f;
+        return _object == other._object && _function == other._function &&
+               (_object || (_position - other._position).Length() < Tolerance);
     }
 
 private:
-    std::shared_ptr<const std::function<Vector2()>> _place;
-    Link<const SceneObject> _thing;
+    std::shared_ptr<const std::function<Vector2()>> _function;
+    Link<const SceneObject> _object;
     Vector2 _position;
     float _rotation = 0;
     Vector2 _scale{1, 1};

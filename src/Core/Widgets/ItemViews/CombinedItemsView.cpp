@@ -45,7 +45,8 @@ void CombinedItemsPatternLayout::SetUp(const Packs& packs) {
 
 bool CombinedItemsPatternLayout::ValidateItems() const {
     const auto references = References();
-    return std::ranges::all_of(references, [&](const auto& one) { return std::ranges::count(references, one) == 1; });
+    return std::ranges::all_of(references,
+                               [&](const auto& reference) { return std::ranges::count(references, reference) == 1; });
 }
 
 void CombinedItemsPatternLayout::OnCreated() {

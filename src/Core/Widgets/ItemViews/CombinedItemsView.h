@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// A place in a `CombinedItemsPatternLayout`. Shows the total amount of its items.
+/// A slot in a `CombinedItemsPatternLayout`. Shows the total amount of its items.
 class CombinedItemComponent final : public Component {
     DESCRIBED(CombinedItemComponent)
 public:
@@ -19,11 +19,11 @@ private:
     std::vector<ItemReference> _references;
 };
 
-/// An arrangement of items, designed by hand. Each item may have only one place in it.
+/// An arrangement of items, designed by hand. Each item may be listed in only one slot.
 class CombinedItemsPatternLayout final : public Component {
     DESCRIBED(CombinedItemsPatternLayout)
 public:
-    int GetPossibility(const Packs& packs) const;  ///< number of packs that have a place
+    int GetPossibility(const Packs& packs) const;  ///< number of packs that have a slot
     void SetUp(const Packs& packs);
     bool ValidateItems() const;
     void OnCreated() override;
@@ -33,8 +33,8 @@ private:
     std::vector<Link<CombinedItemComponent>> _items;
 };
 
-/// Shows several packs in little space. Uses the pattern that has places for most of them or, of equally good ones, the
-/// first.
+/// Shows several packs in little space. Uses the pattern that has slots for the largest number of them. If several are
+/// equally good, uses the first.
 class CombinedItemsView final : public Component {
     DESCRIBED(CombinedItemsView)
 public:

@@ -63,9 +63,10 @@ void ItemView::SetStateSprite(const std::string& state) {
 void ItemView::Refresh() {
     const auto item = IsReferenceExist(_item) ? _item.Load() : nullptr;
     if (_icon) {
-        const auto* changing = _state.empty() ? nullptr : dynamic_cast<const VolatileItem*>(item.get());
+        const auto* volatileItem = _state.empty() ? nullptr : dynamic_cast<const VolatileItem*>(item.get());
         _icon->SetEnabled(item != nullptr);
-        if (item) _icon->sprite = changing ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).Sprite;
+        if (item)
+            _icon->sprite = volatileItem ? volatileItem->GetStateSprite(_state) : item->GetSpriteData(_state).Sprite;
         if (item && !_icon->sprite) _icon->sprite = item->Icon;
     }
     if (_name && item) _name->UpdateKey(item->Name);
@@ -75,17 +76,17 @@ void ItemView::Refresh() {
 
 void ItemAmountView::UpdateAmount(bool animate) {
     if (!_amount) return;
-    _count.Kill();
+    _counting.Kill();
     const auto show = [this](int64_t amount) {
-        _shown = amount;
+        _shownAmount = amount;
         if (!_isUnlimited) Write(FormatDigitGrouping(amount));
     };
     _inFlight = _incoming->Amount(Item());
     const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _inFlight, 0);
     const auto* group = Owner().GetInParents<CanvasGroup>();
     const bool isSeen = !group || group->Alpha > 0;
-    if (animate && isSeen && amount != _shown)
-        _count = Change<int64_t>(*this, _shown, amount, _animationDuration, show).Ease(Ease::OutCubic);
+    if (animate && isSeen && amount != _shownAmount)
+        _counting = Change<int64_t>(*this, _shownAmount, amount, _animationDuration, show).Ease(Ease::OutCubic);
     else
         show(amount);
 }
@@ -96,15 +97,15 @@ void ItemAmountView::Write(const std::string& amount) {
 
 void ItemAmountView::OnUpdate() {
     if (_incoming->Amount(Item()) != _inFlight) UpdateAmount(true);
-    const int64_t left = _items->Get(PackKind::Unlimited, Item()).Value;
-    const bool wasUnlimited = std::exchange(_isUnlimited, left > 0);
+    const int64_t secondsLeft = _items->Get(PackKind::Unlimited, Item()).Value;
+    const bool wasUnlimited = std::exchange(_isUnlimited, secondsLeft > 0);
     if (_isUnlimited != wasUnlimited) {
         SetStateSprite(_isUnlimited ? "unlimited" : "");
         UpdateAmount(false);
     }
     if (_isUnlimited && _amount) {
-        _count.Kill();
-        _amount->Text = Time::WidgetFormat(left);
+        _counting.Kill();
+        _amount->Text = Time::WidgetFormat(secondsLeft);
     }
 }
 
@@ -156,11 +157,11 @@ void ItemPackView::ShowAmount() {
 
 void ItemPackView::ShowIcon(const SpriteData& data) {
     if (!data.Sprite) return;
-    Transform& place = _icon->GetTransform();
+    Transform& transform = _icon->GetTransform();
     _icon->sprite = data.Sprite;
-    if (data.NativeSize && !_iconSize) _iconSize = place.Size();
-    if (_iconSize) place.SetSize(data.NativeSize ? _icon->NaturalSize() : *_iconSize);
-    if (data.Scale != 0) place.SetLocalScale(data.Scale);
+    if (data.NativeSize && !_iconSize) _iconSize = transform.Size();
+    if (_iconSize) transform.SetSize(data.NativeSize ? _icon->NaturalSize() : *_iconSize);
+    if (data.Scale != 0) transform.SetLocalScale(data.Scale);
 }
 
 std::string ItemPackView::Amount() const {
@@ -168,17 +169,19 @@ std::string ItemPackView::Amount() const {
     return FormatPack(Model, _format.value_or(Format::DigitGrouping));
 }
 
+void ItemPackView::Trigger(const char* name) {
+    if (_animator) _animator->SetTrigger(name);
+}
+
+// ---- A list of packs -----------------------------------------------------------------------------------------------
+
 std::string PackListView::ElementFor(const std::any& model) const {
     const auto* reward = std::any_cast<RewardItem>(&model);
     if (reward && IsReferenceExist(reward->View)) return reward->View.Guid();
     const Pack* pack = reward ? &reward->Pack : std::any_cast<Pack>(&model);
-    const auto own = std::ranges::find_if(
-        _overrides, [&](const PackViewOverride& one) { return pack && one.Item == pack->Reference; });
-    return own != _overrides.end() && !own->View.empty() ? own->View : Element;
-}
-
-void ItemPackView::Trigger(const char* name) {
-    if (_animator) _animator->SetTrigger(name);
+    const auto found = std::ranges::find_if(
+        _overrides, [&](const PackViewOverride& entry) { return pack && entry.Item == pack->Reference; });
+    return found != _overrides.end() && !found->View.empty() ? found->View : Element;
 }
 
 }  // namespace Core

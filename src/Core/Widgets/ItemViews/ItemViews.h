@@ -32,10 +32,8 @@ private:
     std::string _state;
 };
 
-/// Shows how much of an item the player has. After a change, it counts up or down to the new amount once the items that
-/// fly to it have arrived.
-///
-/// While the player has an unlimited amount, it shows the remaining time.
+/// Shows how much of an item the player has. After a change, the number counts up or down to the new amount once the
+/// items that fly to it have arrived. While the player has an unlimited amount, the view shows the remaining time.
 class ItemAmountView final : public ItemView {
     DESCRIBED(ItemAmountView)
 public:
@@ -51,10 +49,10 @@ private:
     float _animationDuration = 0.5f;
     ItemManager* _items = nullptr;
     IncomingItems* _incoming = nullptr;
-    int64_t _shown = 0;
+    int64_t _shownAmount = 0;
     int64_t _inFlight = 0;
     bool _isUnlimited = false;
-    Tween _count;
+    Tween _counting;
 };
 
 /// Shows a pack, for example in a reward or a price. Lists of packs and of reward items fill it automatically.
@@ -68,7 +66,8 @@ public:
     void Setup(const Pack& pack);
     void Localize() override { ShowAmount(); }  // durations contain words
 
-    /// Both set a trigger of the template's animator. Without one, nothing happens.
+    // ---- Both set a trigger of the template's animator, if it has one ----
+
     void Show() { Trigger("Show"); }
     void ForceIdle() { Trigger("Idle"); }
 
@@ -84,7 +83,7 @@ private:
 
     Link<StateViewContainer> _container;
     Link<Image> _icon;
-    std::string _spriteID;  // which icon of the item; unlimited packs use "unlimited"
+    std::string _spriteID;  // selects an icon of the item; unlimited packs always use "unlimited"
     Link<Label> _amount;
     std::string _amountFormat = "{}";
     std::optional<Format> _format;  // by default, with digit grouping
@@ -98,7 +97,7 @@ private:
 struct PackViewOverride {
     DESCRIBED_STRUCT(PackViewOverride)
     ItemReference Item;
-    std::string View;  ///< address of the template; if empty, the list's usual one
+    std::string View;  ///< address of the template; if empty, the list's `Element`
 };
 
 /// A list of packs or of reward items. Some can have views of their own: reward items that define one, and items in the

@@ -28,13 +28,13 @@ void ListView::OnCreated() {
     for (const auto& view : _instances) view->EndUse();
 }
 
-void ListView::AppearOneByOne(float after, float interval) {
+void ListView::AppearOneByOne(float delay, float interval) {
     constexpr float Seconds = 0.25f;
     for (ListElement* view : ActiveInstances()) {
         view->GetTransform().SetLocalScale(0);
-        const Tween growth = ScaleTo(view->GetTransform(), 1, Seconds).Ease(Ease::OutBack).After(after);
+        const Tween growth = ScaleTo(view->GetTransform(), 1, Seconds).Ease(Ease::OutBack).After(delay);
         view->Keep(Handle([growth] { growth.Finish(); }));
-        after += interval;
+        delay += interval;
     }
 }
 
@@ -43,7 +43,6 @@ SceneObject* ListView::SlotOf(size_t index) const {
     return index < views.size() ? &views[index]->Owner() : nullptr;
 }
 
-/// Destroys all views, and cancels a call of `Spawn` that is in progress.
 void ListView::Clear() {
     const auto views = std::exchange(_instances, {});
     _showing.Cancel();
@@ -64,29 +63,29 @@ Task<> ListView::Show(std::vector<Item> items, CancelToken token) {
 }
 
 Task<> ListView::ShowAll(std::vector<Item> items, CancelToken token) {
-    co_await Prepare(items, token);
-    co_await Place(items, token);
+    co_await CreateMissingViews(items, token);
+    co_await FillViews(items, token);
 }
 
-/// Creates all missing views in parallel. The old ones stay visible until then.
-Task<> ListView::Prepare(const std::vector<Item>& items, const CancelToken& token) {
+/// Creates the missing views in parallel. The old models stay visible until all views exist.
+Task<> ListView::CreateMissingViews(const std::vector<Item>& items, const CancelToken& token) {
     std::erase(_instances, nullptr);
     std::map<std::string, int> missing;
     for (const Item& item : items) ++missing[item.AssetKey];
     for (const auto& view : _instances) --missing[view->_assetKey];
     std::vector<Task<>> tasks;
     for (const auto& [assetKey, count] : missing) {
-        if (!assetKey.empty() && count > 0) tasks.push_back(Make(assetKey, count, token));
+        if (!assetKey.empty() && count > 0) tasks.push_back(CreateViews(assetKey, count, token));
     }
     return WhenAll(std::move(tasks));
 }
 
-Task<> ListView::Make(std::string assetKey, int count, CancelToken token) {
+Task<> ListView::CreateViews(std::string assetKey, int count, CancelToken token) {
     const auto source = co_await Current<Assets>().LoadLater<const Template>(assetKey, token);
-    for (; count > 0; --count) Make(assetKey, *source);
+    for (; count > 0; --count) CreateView(assetKey, *source);
 }
 
-ListElement& ListView::Make(const std::string& assetKey, const Template& source) {
+ListElement& ListView::CreateView(const std::string& assetKey, const Template& source) {
     SceneObject& object = source.Instantiate(&Owner(), nullptr, [](SceneObject& root) { root.SetActive(false); });
     auto* view = object.Get<ListElement>();
     if (!view) {
@@ -99,7 +98,7 @@ ListElement& ListView::Make(const std::string& assetKey, const Template& source)
 }
 
 /// Activating the view may destroy it, so it is checked again afterwards.
-Task<> ListView::Fill(Link<ListElement> view, const std::any& model, const CancelToken& token) {
+Task<> ListView::FillView(Link<ListElement> view, const std::any& model, const CancelToken& token) {
     if (!view->Take(model)) throw std::logic_error(fmt::format("{} can't show this model", view->ClassName()));
     view->BeginUse({});
     view->Owner().SetAsLastSibling();
@@ -107,12 +106,13 @@ Task<> ListView::Fill(Link<ListElement> view, const std::any& model, const Cance
     return view ? view->OnInitialize(token) : Done();
 }
 
-void ListView::Empty(const Link<ListElement>& view) {
+void ListView::HideView(const Link<ListElement>& view) {
     if (view) view->EndUse();
     if (view) view->Owner().SetActive(false);
 }
 
-Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token) {
+/// Assigns a view with the right template to each item, and hides the others.
+Task<> ListView::FillViews(const std::vector<Item>& items, const CancelToken& token) {
     std::erase(_instances, nullptr);
     std::vector<std::pair<Link<ListElement>, const std::any*>> shown;
     auto next = _instances.begin();
@@ -123,10 +123,10 @@ Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token)
         std::rotate(next, view, view + 1);
         shown.emplace_back(*next++, &item.Model);
     }
-    for (const auto& view : std::vector(_instances)) Empty(view);
+    for (const auto& view : std::vector(_instances)) HideView(view);
     std::vector<Task<>> tasks;
     for (const auto& [view, model] : shown) {
-        if (view) tasks.push_back(Fill(view, *model, token));
+        if (view) tasks.push_back(FillView(view, *model, token));
     }
     return WhenAll(std::move(tasks)).Until(token);
 }

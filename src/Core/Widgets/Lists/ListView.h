@@ -23,6 +23,8 @@ protected:
     /// Shows the model. The token is cancelled when the list shows other models; the view's own coroutines are
     /// cancelled automatically.
     virtual Task<> OnInitialize(CancelToken token) = 0;
+
+    /// Stores the model for `OnInitialize`. Returns false if this view cannot show it.
     virtual bool Take(const std::any& model) = 0;
 
 private:
@@ -68,16 +70,17 @@ class ListView : public Component {
 public:
     std::string Element;  ///< address or GUID of the template of its views
 
-    /// Shows the models. Completes when all views show theirs, or when another call has replaced them. `templateOf`
-    /// selects the template for each model (by default, `ElementFor`). Models without a template get no view.
+    /// Shows the models. Completes when all views show their models, or when another call has replaced them.
+    /// `templateOf` selects the template for each model (by default, `ElementFor`). Models without a template get no
+    /// view.
     template<class T>
     Task<> Spawn(const std::vector<T>& models, CancelToken token = {},
                  const std::type_identity_t<std::function<std::string(const T&)>>& templateOf = nullptr) {
         std::vector<Item> items;
         for (const T& model : models) {
-            std::any erased = Erase(model);
-            std::string element = templateOf ? templateOf(model) : ElementFor(erased);
-            items.push_back({std::move(element), std::move(erased)});
+            std::any anyModel = ToAny(model);
+            std::string element = templateOf ? templateOf(model) : ElementFor(anyModel);
+            items.push_back({std::move(element), std::move(anyModel)});
         }
         return Show(std::move(items), std::move(token));
     }
@@ -91,15 +94,15 @@ public:
         return active;
     }
 
-    /// Lets the current views appear one after another, `interval` seconds apart and the first one after `after`
-    /// seconds. Until then, they are invisible.
-    void AppearOneByOne(float after = 0, float interval = 0.06f);
+    /// Lets the current views appear one after another. The first view appears after `delay` seconds, and each
+    /// further view `interval` seconds later. Until then, they are invisible.
+    void AppearOneByOne(float delay = 0, float interval = 0.06f);
 
-    /// Returns the object at the position of the view with this index, for scrolling there. The view itself may not
-    /// exist yet. Null if there are fewer views.
+    /// Returns the object at the position of the view with this index, for scrolling there, or null if there are fewer
+    /// views. The view itself may not exist yet.
     virtual SceneObject* SlotOf(size_t index) const;
 
-    /// Destroys all views.
+    /// Destroys all views, and cancels a call of `Spawn` that is in progress.
     virtual void Clear();
 
     void OnCreated() override;
@@ -114,22 +117,22 @@ protected:
     /// Returns the template of the view for a model.
     virtual std::string ElementFor(const std::any&) const { return Element; }
 
-    ListElement& Make(const std::string& assetKey, const Template& source);
-    static Task<> Fill(Link<ListElement> view, const std::any& model, const CancelToken& token);
-    static void Empty(const Link<ListElement>& view);
+    ListElement& CreateView(const std::string& assetKey, const Template& source);
+    static Task<> FillView(Link<ListElement> view, const std::any& model, const CancelToken& token);
+    static void HideView(const Link<ListElement>& view);
     static const std::string& TemplateOf(const ListElement& view) { return view._assetKey; }
 
     std::vector<Link<ListElement>> _instances;  // visible ones first
 
 private:
-    template<class T> static std::any Erase(const T& model) { return model; }
-    template<SharedModel T> static std::any Erase(const std::shared_ptr<T>& model) {
+    template<class T> static std::any ToAny(const T& model) { return model; }
+    template<SharedModel T> static std::any ToAny(const std::shared_ptr<T>& model) {
         return std::static_pointer_cast<Object>(model);
     }
     Task<> Show(std::vector<Item> items, CancelToken token);
-    Task<> Prepare(const std::vector<Item>& items, const CancelToken& token);
-    Task<> Make(std::string assetKey, int count, CancelToken token);
-    Task<> Place(const std::vector<Item>& items, const CancelToken& token);
+    Task<> CreateMissingViews(const std::vector<Item>& items, const CancelToken& token);
+    Task<> CreateViews(std::string assetKey, int count, CancelToken token);
+    Task<> FillViews(const std::vector<Item>& items, const CancelToken& token);
 
     CancelSource _showing;
 };

@@ -14,12 +14,12 @@ namespace Core {
 DESCRIBE(LongListView) { is.A<ListView>(); }
 
 SceneObject* LongListView::SlotOf(size_t index) const {
-    return index < _rows.size() ? _rows[index].Place.Get() : nullptr;
+    return index < _rows.size() ? _rows[index].Slot.Get() : nullptr;
 }
 
 void LongListView::Clear() {
     for (const Row& row : std::exchange(_rows, {})) {
-        if (row.Place) row.Place->Destroy();
+        if (row.Slot) row.Slot->Destroy();
     }
     ListView::Clear();
 }
@@ -29,20 +29,20 @@ Task<> LongListView::ShowAll(std::vector<Item> items, CancelToken token) {
         throw std::logic_error("[LongListView] The list must be inside a scroll view");
     std::erase_if(items, [](const Item& item) { return item.AssetKey.empty(); });
     for (const Item& item : items) {
-        if (_kinds.contains(item.AssetKey)) continue;
+        if (_templates.contains(item.AssetKey)) continue;
         const auto source = co_await Current<Assets>().LoadLater<const Template>(item.AssetKey, token);
-        _kinds[item.AssetKey] = {source, Make(item.AssetKey, *source).GetTransform().Size()};
+        _templates[item.AssetKey] = {source, CreateView(item.AssetKey, *source).GetTransform().Size()};
     }
-    for (Row& row : _rows) Empty(std::exchange(row.View, nullptr));
+    for (Row& row : _rows) HideView(std::exchange(row.View, nullptr));
     for (; _rows.size() > items.size(); _rows.pop_back()) {
-        if (_rows.back().Place) _rows.back().Place->Destroy();
+        if (_rows.back().Slot) _rows.back().Slot->Destroy();
     }
     _rows.resize(items.size());
     for (size_t i = 0; i < items.size(); ++i) {
         Row& row = _rows[i];
-        if (!row.Place) row.Place = &GetScene().Create("Row", &Owner());
+        if (!row.Slot) row.Slot = &GetScene().Create("Row", &Owner());
         row.Item = std::move(items[i]);
-        row.Place->GetTransform().SetSize(_kinds[row.Item.AssetKey].Size);
+        row.Slot->GetTransform().SetSize(_templates[row.Item.AssetKey].Size);
     }
     _token = token;
     if (IsActive()) Current<Layouts>().Run();
@@ -58,30 +58,28 @@ void LongListView::OnLateUpdate() {
 std::vector<Task<>> LongListView::UpdateVisibleRows() {
     const auto* scroll = Owner().GetInParents<ScrollView>();
     if (!scroll || _rows.empty()) return {};
-    Rect seen = scroll->GetTransform().LocalRect();
-    const float ahead = seen.size.y / 4;
-    seen = {seen.min - Vector2{0, ahead}, seen.size + Vector2{0, 2 * ahead}};
+    Rect area = scroll->GetTransform().LocalRect();
+    const float margin = area.size.y / 4;
+    area = {area.min - Vector2{0, margin}, area.size + Vector2{0, 2 * margin}};
     for (const SceneObject* object = &Owner(); object != &scroll->Owner(); object = object->Parent())
-        seen.min -= object->GetTransform().LocalPosition();
+        area.min -= object->GetTransform().LocalPosition();
 
-    float above = 0;
-    const auto isSeen = [&](const Row& row) {
-        const Transform& place = row.Place->GetTransform();
-        const float height = place.Size().y, bottom = place.LocalPosition().y + place.LocalRect().min.y;
-        above += height;
-        return IsActive() ? bottom < seen.Max().y && bottom + height > seen.min.y : above - height < seen.size.y;
-    };
-    const PooledContainer<std::vector<Row*>> coming;
+    float heightAbove = 0;
+    const PooledContainer<std::vector<Row*>> appearing;
     for (Row& row : _rows) {
-        if (!row.Place) continue;
-        const bool isNeeded = isSeen(row);
-        if (isNeeded && !row.View) coming->push_back(&row);
-        if (!isNeeded && row.View) Empty(std::exchange(row.View, nullptr));
+        if (!row.Slot) continue;
+        const Transform& slot = row.Slot->GetTransform();
+        const float height = slot.Size().y, bottom = slot.LocalPosition().y + slot.LocalRect().min.y;
+        const bool isInArea = bottom < area.Max().y && bottom + height > area.min.y;
+        const bool isNeeded = IsActive() ? isInArea : heightAbove < area.size.y;
+        heightAbove += height;
+        if (isNeeded && !row.View) appearing->push_back(&row);
+        if (!isNeeded && row.View) HideView(std::exchange(row.View, nullptr));
     }
     std::vector<Task<>> tasks;
     const CancelToken token = _token;
-    for (Row* row : *coming) {
-        tasks.push_back(Fill(*row));
+    for (Row* row : *appearing) {
+        tasks.push_back(FillRow(*row));
         // A row has called `Spawn`, which has updated everything, or `Clear`.
         if (_token != token || _rows.empty()) return tasks;
     }
@@ -92,15 +90,16 @@ std::vector<Task<>> LongListView::UpdateVisibleRows() {
     return tasks;
 }
 
-Task<> LongListView::Fill(Row& row) {
+Task<> LongListView::FillRow(Row& row) {
     std::erase(_instances, nullptr);
-    const auto view = std::ranges::find_if(_instances, [&](const auto& one) {
-        return !one->Owner().IsActiveSelf() && TemplateOf(*one) == row.Item.AssetKey;
+    const auto view = std::ranges::find_if(_instances, [&](const auto& idle) {
+        return !idle->Owner().IsActiveSelf() && TemplateOf(*idle) == row.Item.AssetKey;
     });
-    row.View = view != _instances.end() ? view->Get() : &Make(row.Item.AssetKey, *_kinds[row.Item.AssetKey].Source);
-    row.View->Owner().SetParent(row.Place.Get(), false);
+    row.View =
+        view != _instances.end() ? view->Get() : &CreateView(row.Item.AssetKey, *_templates[row.Item.AssetKey].Source);
+    row.View->Owner().SetParent(row.Slot.Get(), false);
     row.View->GetTransform().Stretch();
-    return ListView::Fill(row.View, row.Item.Model, _token);
+    return FillView(row.View, row.Item.Model, _token);
 }
 
 }  // namespace Core

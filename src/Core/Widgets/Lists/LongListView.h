@@ -19,20 +19,20 @@ public:
 
 private:
     struct Row {
-        Link<SceneObject> Place;  // reserves the space for its view
+        Link<SceneObject> Slot;  // reserves the space for its view
         Item Item;
         Link<ListElement> View;
     };
-    struct Kind {
+    struct RowTemplate {
         std::shared_ptr<const Template> Source;
         Vector2 Size;
     };
     Task<> ShowAll(std::vector<Item> items, CancelToken token) override;
     std::vector<Task<>> UpdateVisibleRows();
-    Task<> Fill(Row& row);
+    Task<> FillRow(Row& row);
 
     std::vector<Row> _rows;
-    std::map<std::string, Kind> _kinds;  // by template
+    std::map<std::string, RowTemplate> _templates;  // by address
     CancelToken _token;
     bool _isLaidOut = false;
 };

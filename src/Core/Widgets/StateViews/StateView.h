@@ -9,8 +9,7 @@
 
 namespace Core {
 
-/// Base of components that change something with the state of the nearest `StateViewContainer`, on the same object or
-/// above it.
+/// Base of components that apply the state of the nearest `StateViewContainer`, on the same object or above it.
 class StateView : public Component {
     DESCRIBED(StateView)
 public:
@@ -20,8 +19,8 @@ public:
 
 protected:
     /// Logs an error for each state that the container does not list, since it is probably misspelt.
-    template<class T> void CheckStates(const std::map<std::string, T>& looks) const {
-        for (const auto& [state, look] : looks) CheckState(state);
+    template<class T> void CheckStates(const std::map<std::string, T>& values) const {
+        for (const auto& [state, value] : values) CheckState(state);
     }
 
 private:
@@ -50,28 +49,30 @@ template<class TObject, class TData> class StateViewOf : public StateView {
 public:
     void OnCreated() override {
         if (!_target) _target = FindTarget();
-        if (_target) _own = Read(*_target);
+        if (_target) _initial = Read(*_target);
         CheckStates(_data);
         StateView::OnCreated();
     }
 
     void Invalidate(const std::string& state) override {
-        if (!_target || !_own) return;  // before `OnCreated`, which applies the state itself
+        if (!_target || !_initial) return;  // before `OnCreated`, which applies the state itself
         const auto found = _data.find(state);
-        Apply(*_target, found != _data.end() ? found->second : _default ? *_default : *_own);
+        Apply(*_target, found != _data.end() ? found->second : _default ? *_default : *_initial);
     }
 
 protected:
-    /// Returns the value for all states without one, unless the template defines a "Default". Usually, this is the
+    /// Returns the value for states that have none in the template, unless it defines a "Default". Usually, this is the
     /// current value of the target.
     virtual TData Read(TObject& target) = 0;
     virtual void Apply(TObject& target, const TData& data) = 0;
 
     TObject* Target() const { return _target.Get(); }
-    const TData& Own() const { return *_own; }  ///< the result of `Read`
-    bool HasAnyValue(auto&& in) const {         ///< whether any value in the template meets the condition
-        return (_default && in(*_default)) ||
-               std::ranges::any_of(_data, in, &std::pair<const std::string, TData>::second);
+    const TData& Initial() const { return *_initial; }  ///< the result of `Read`
+
+    /// Whether any value in the template meets the condition.
+    bool HasAnyValue(auto&& condition) const {
+        return (_default && condition(*_default)) ||
+               std::ranges::any_of(_data, condition, &std::pair<const std::string, TData>::second);
     }
 
 private:
@@ -82,10 +83,10 @@ private:
             return Owner().template Get<TObject>();
     }
 
-    Link<TObject> _target;  // by default, the one on the same object
+    Link<TObject> _target;  // by default, the `TObject` on the same object
     std::map<std::string, TData> _data;
     std::optional<TData> _default;
-    std::optional<TData> _own;
+    std::optional<TData> _initial;
 };
 
 std::vector<std::string> SplitStates(std::string_view names);

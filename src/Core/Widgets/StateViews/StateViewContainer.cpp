@@ -46,9 +46,9 @@ void StateView::OnCreated() {
 
 void StateView::CheckState(const std::string& state) const {
     const StateViewContainer* container = Container();
-    const std::vector<std::string> known = container ? container->States() : std::vector<std::string>();
-    if (known.empty() || std::ranges::find(known, state) != known.end()) return;
-    Log::Error("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(known, ", "), Owner().Path(),
+    const std::vector<std::string> states = container ? container->States() : std::vector<std::string>();
+    if (states.empty() || std::ranges::find(states, state) != states.end()) return;
+    Log::Error("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(states, ", "), Owner().Path(),
                ClassName());
 }
 

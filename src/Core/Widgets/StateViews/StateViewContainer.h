@@ -18,7 +18,7 @@ namespace Core {
 ///     "StateViewTextColor": { "Data": { "locked": "#888888" } }             // otherwise, the colour in the template
 ///     "StateViewImage":     { "Target": "#Icon", "Data": { "done": "art/interface/icon-check" }, "Default": "..." }
 ///
-/// A state view follows the nearest container on its object or above, even if it is created later.
+/// A state view follows the nearest container on its object or above it, even if the view is created later.
 class StateViewContainer final : public Component {
     DESCRIBED(StateViewContainer)
 public:

@@ -150,10 +150,10 @@ class StateViewCanvasGroup final : public StateViewOf<CanvasGroup, CanvasGroupLo
         return {target.Alpha, target.IsInteractable, target.BlocksRaycasts, target.IgnoresParentGroups};
     }
     void Apply(CanvasGroup& target, const CanvasGroupLook& look) override {
-        target.Alpha = look.Alpha.value_or(*Own().Alpha);
-        target.IsInteractable = look.IsInteractable.value_or(*Own().IsInteractable);
-        target.BlocksRaycasts = look.BlocksRaycasts.value_or(*Own().BlocksRaycasts);
-        target.IgnoresParentGroups = look.IgnoresParentGroups.value_or(*Own().IgnoresParentGroups);
+        target.Alpha = look.Alpha.value_or(*Initial().Alpha);
+        target.IsInteractable = look.IsInteractable.value_or(*Initial().IsInteractable);
+        target.BlocksRaycasts = look.BlocksRaycasts.value_or(*Initial().BlocksRaycasts);
+        target.IgnoresParentGroups = look.IgnoresParentGroups.value_or(*Initial().IgnoresParentGroups);
     }
 };
 DESCRIBE(StateViewCanvasGroup) { is.A<StateViewOf>(); }
@@ -172,40 +172,40 @@ DESCRIBE(RectLook) {
     is.Stored<&RectLook::Scale>("Scale");
 }
 
-/// Sets position, size, rotation and scale. With a "GlideTime" in seconds, it changes them gradually, except just after
-/// it has appeared. Members that are not set in any state are left alone: a window that was moved up stays there when
-/// it grows.
+/// Sets position, size, rotation and scale. With a "GlideTime" in seconds, they change gradually, except just after the
+/// object has appeared. Members that no state sets stay unchanged: a window that was moved up stays there when it
+/// grows.
 class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
     DESCRIBED(StateViewRectTransform)
-    void OnEnabled() override { _seenFrom = Current<Loop>().Time() + 0.3; }
+    void OnEnabled() override { _glidesFrom = Current<Loop>().Time() + 0.3; }
     void OnDisabled() override { _glide.Finish(); }
     RectLook Read(SceneObject& target) override {
-        const Transform& place = target.GetTransform();
-        return {place.AnchoredPosition(), place.SizeDelta(), place.LocalRotation(), place.LocalScale()};
+        const Transform& transform = target.GetTransform();
+        return {transform.AnchoredPosition(), transform.SizeDelta(), transform.LocalRotation(), transform.LocalScale()};
     }
     void Apply(SceneObject& target, const RectLook& look) override {
         const RectLook from = Read(target);
-        const auto go = [this, &target = target, from, look](float part) {
-            const auto at = [&](auto value) {
-                if (!HasAnyValue([value](const RectLook& look) { return (look.*value).has_value(); }))
-                    return *(Read(target).*value);
-                const auto goal = (look.*value).value_or(*(Own().*value));
-                return part < 1 ? Lerp(*(from.*value), goal, part) : goal;
+        const auto glide = [this, &target = target, from, look](float progress) {
+            const auto valueOf = [&](auto member) {
+                const bool isSet = HasAnyValue([member](const RectLook& any) { return (any.*member).has_value(); });
+                if (!isSet) return *(Read(target).*member);
+                const auto goal = (look.*member).value_or(*(Initial().*member));
+                return progress < 1 ? Lerp(*(from.*member), goal, progress) : goal;
             };
-            Transform& place = target.GetTransform();
-            place.SetAnchoredPosition(at(&RectLook::AnchoredPosition));
-            place.SetSizeDelta(at(&RectLook::SizeDelta));
-            place.SetLocalRotation(at(&RectLook::Rotation));
-            place.SetLocalScale(at(&RectLook::Scale));
+            Transform& transform = target.GetTransform();
+            transform.SetAnchoredPosition(valueOf(&RectLook::AnchoredPosition));
+            transform.SetSizeDelta(valueOf(&RectLook::SizeDelta));
+            transform.SetLocalRotation(valueOf(&RectLook::Rotation));
+            transform.SetLocalScale(valueOf(&RectLook::Scale));
         };
         _glide.Kill();
-        if (_glideTime > 0 && IsActive() && Current<Loop>().Time() > _seenFrom)
-            _glide = Change<float>(target, 0, 1, _glideTime, go).Ease(Ease::OutCubic);
+        if (_glideTime > 0 && IsActive() && Current<Loop>().Time() > _glidesFrom)
+            _glide = Change<float>(target, 0, 1, _glideTime, glide).Ease(Ease::OutCubic);
         else
-            go(1);
+            glide(1);
     }
     float _glideTime = 0;
-    double _seenFrom = 0;
+    double _glidesFrom = 0;  // in game time; earlier changes take effect at once
     Tween _glide;
 };
 DESCRIBE(StateViewRectTransform) {
