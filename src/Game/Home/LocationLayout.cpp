@@ -26,8 +26,8 @@ DESCRIBE(LocationDetail) {
     is.Stored<&LocationDetail::At>("at");
     is.Stored<&LocationDetail::Pivot>("pivot");
     is.Stored<&LocationDetail::Length>("length");
-    is.Stored<&LocationDetail::x>("x");
-    is.Stored<&LocationDetail::y>("y");
+    is.Stored<&LocationDetail::X>("x");
+    is.Stored<&LocationDetail::Y>("y");
     is.Stored<&LocationDetail::Angle>("angle");
     is.Stored<&LocationDetail::ScaleX>("scaleX");
     is.Stored<&LocationDetail::ScaleY>("scaleY");
