@@ -11,7 +11,7 @@ namespace Game {
 
 DESCRIBE(TraysPage) {
     is.A<EditorPanel>();
-    is.Stored<&TraysPage::_min>("MinSize");
+    is.Stored<&TraysPage::_min>("Min");
     is.Stored<&TraysPage::_max>("Max");
     is.Stored<&TraysPage::_foods>("Foods");
     is.Stored<&TraysPage::_list>("List");
