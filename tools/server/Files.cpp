@@ -9,10 +9,10 @@
 namespace Server {
 
 const std::string& CheckName(const std::string& name) {
-    constexpr size_t Longest = 245;  // the system allows 255 bytes, including ".level.tmp"
+    constexpr size_t MaxLength = 245;  // the system allows 255 bytes, including ".level.tmp"
     const auto isControl = [](unsigned char letter) { return letter < ' ' || letter == 0x7F; };
     if (name.empty()) throw Refusal(400, "The name is empty");
-    if (name.size() > Longest) throw Refusal(400, "This name is too long");
+    if (name.size() > MaxLength) throw Refusal(400, "This name is too long");
     if (name.front() == '.' || name.find_first_of("/\\") != std::string::npos || std::ranges::any_of(name, isControl)) {
         throw Refusal(
             400, "A name can't begin with a dot or contain slashes or control characters: " + Engine::FormatJson(name));

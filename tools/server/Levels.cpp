@@ -66,7 +66,7 @@ JsonTree Levels::List() const {
 JsonTree Levels::Load(const std::string& group, const std::string& level) const {
     const auto text = Engine::ReadFile(FileOf(group, level));
     if (!text) throw Refusal(404, "There is no level " + level + " in " + group);
-    JsonTree board = ReadJson(*text);  // the error names the place, which helps after a bad merge
+    JsonTree board = ReadJson(*text);  // the error contains the line, which helps after a bad merge
     board["groupID"] = group;
     board["levelID"] = level;
     return {{"data", board}};

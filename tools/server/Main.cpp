@@ -25,9 +25,9 @@
 
 namespace {
 
-constexpr size_t LargestBody = 16 << 20;  ///< in bytes; far more than any level or profile needs
+constexpr size_t MaxBodySize = 16 << 20;  ///< in bytes; far more than any level or profile needs
 constexpr size_t Threads = 64;            ///< many, because an idle connection occupies one until its timeout
-constexpr time_t Patience = 5;            ///< timeout of connections in seconds
+constexpr time_t Timeout = 5;             ///< of connections, in seconds
 
 /// Reads the fields of a form. The library itself only accepts short forms.
 void ReadForm(std::string_view form, std::map<std::string, std::string>& fields) {
@@ -101,7 +101,7 @@ int main(int count, char** arguments) {
         };
         if (isFailing) return refuse(503, "The server rejects all requests until Enter is pressed in its terminal");
         if (asked.has_header("Origin")) return refuse(403, "The server does not answer requests from web pages");
-        if (body.size() > LargestBody) return refuse(413, "The request is larger than 16 MB");
+        if (body.size() > MaxBodySize) return refuse(413, "The request is larger than 16 MB");
         record << asked.method << ' ' << asked.target << '\n' << body << std::endl;
         Server::Request request{asked.method, asked.path, {asked.params.begin(), asked.params.end()}, body};
         if (asked.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
@@ -119,7 +119,7 @@ int main(int count, char** arguments) {
                                  const httplib::ContentReader& read) {
         std::string body;
         read([&](const char* part, size_t size) {
-            if (body.size() <= LargestBody) body.append(part, size);
+            if (body.size() <= MaxBodySize) body.append(part, size);
             return true;  // read to the end, since the next request uses the same connection
         });
         receive(request, response, body);
@@ -131,9 +131,9 @@ int main(int count, char** arguments) {
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     server.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
-    server.set_read_timeout(Patience);
-    server.set_write_timeout(Patience);
-    server.set_keep_alive_timeout(Patience);
+    server.set_read_timeout(Timeout);
+    server.set_write_timeout(Timeout);
+    server.set_keep_alive_timeout(Timeout);
     server.Get(".*", [&](const auto& request, auto& response) { receive(request, response, ""); });
     server.Post(".*", receiveBody).Put(".*", receiveBody).Delete(".*", receiveBody);
 
