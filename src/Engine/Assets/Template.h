@@ -16,16 +16,19 @@ class Container;
 ///
 ///     {
 ///       "name": "Title",
-///       "at": [540, 80], "size": [600, 90],  // the centre, measured from the parent's top left corner with y down
-///       "from": [240, 35],                   // or the top left corner instead of the centre
-///       "anchor": [0.5, 1],                  // measures from this point of the parent; (0, 0) is its lower left
+///       "at": [540, 80], "size": [600, 90],  // the position of the centre, with y down
+///       "from": [240, 35],                   // or the position of the top left corner
+///       "anchor": [0.5, 1],                  // the point of the parent from which positions are measured (*)
 ///       "stretch": [40, 0, 40, 0],           // or fills the parent, with margins left, bottom, right and top
-///       "pivot": [0.5, 0.5],                 // the centre of rotation and scale; (0, 0) is the lower left
+///       "pivot": [0.5, 0.5],                 // the centre of rotation and scale (*)
 ///       "position": [2, 3],                  // or, for an object of the world, its position relative to the parent
 ///       "rotation": 12, "scale": 1.5, "layer": 5, "active": false,
 ///       "components": { "Label": { "Text": "Hello", "Colour": "#47204F" } },
 ///       "children": [ { "template": "interface/button", "name": "Ok", "components": { ... } } ]
 ///     }
+///
+/// (*) A fraction of the size, with y up: [0, 0] is the lower left corner, and [0.5, 1] the middle of the upper edge.
+/// Without an "anchor", positions are measured from the parent's top left corner.
 ///
 /// Without a "size" or "stretch", an object of the interface gets its natural size, such as that of its picture or
 /// text.

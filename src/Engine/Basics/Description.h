@@ -69,8 +69,9 @@ public:
         _info.bases.push_back({TypeOf<Base>(), described, &Detail::CastToBase<T, Base>});
     }
 
-    /// Declares members that the container fills: `U*` with the only bound U, `std::vector<U*>` with all of them, and
-    /// any other type from the `Arguments`. Options are `Optional` and `WithId("kitchen")`.
+    /// Declares members that the container fills: `U*` with the only service or other bound object that is a U,
+    /// `std::vector<U*>` with all of them, and any other type with a value that was passed to `Container::Make`.
+    /// Options are `Optional` and `WithId("kitchen")`.
     template<auto... Members> void Injected(InjectionOptions options = {}) {
         (_info.injectedMembers.push_back({options, &Detail::InjectMember<T, Members>}), ...);
     }

@@ -1,165 +1,28 @@
 #pragma once
 
-#include <coroutine>
 #include <exception>
 #include <memory>
-#include <optional>
-#include <stdexcept>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "Engine/Basics/Cancellation.h"
-#include "Engine/Basics/Object.h"
+#include "Engine/Basics/TaskDetails.h"
+
+// Anything that takes longer than a frame is a coroutine. Coroutines run on the main thread, so they need no locks.
+//
+//     Task<int> Counter::Serve(Dish dish) {         // starts when it is called
+//         co_await _guest->Arrive();                // continues in the frame in which the guest has arrived
+//         co_await WhenAll(dish.Fly(), Delay(0.5f));
+//         co_return dish.Price;
+//     }
+//
+//     const int paid = co_await counter.Serve(soup);  // in another coroutine; throws if `Serve` throws
+//     counter.Serve(soup).Forget();                   // anywhere, without waiting
+//
+// `TaskSource` makes a task of anything else that takes time. See `Engine/Loop` for `Delay`, `NextFrame` and
+// `WaitUntil`.
 
 namespace Engine {
-
-enum class TaskStatus { Pending, Succeeded, Failed, Canceled };
-
-namespace Detail {
-
-/// True while a `Context` is being destroyed. A coroutine that would resume then is destroyed instead, and so are the
-/// coroutines that await it.
-inline bool isContextEnding = false;
-
-/// The reference-counted state that a task shares with its source or coroutine. For the main thread only.
-class TaskState {
-public:
-    TaskState(const TaskState&) = delete;
-    TaskState& operator=(const TaskState&) = delete;
-
-    void Hold() { ++_holders; }
-    void Release();
-    bool HasOneHolder() const { return _holders == 1; }
-
-    TaskStatus Status() const { return _status; }
-    const std::exception_ptr& Error() const { return _error; }
-    void Await(Callback& waiter) { waiter.Join(_waiters); }
-
-    void ThrowUnlessSucceeded() {
-        _isObserved = true;
-        if (_status == TaskStatus::Failed) std::rethrow_exception(_error);
-        if (_status == TaskStatus::Canceled) throw Canceled();
-        if (_status == TaskStatus::Pending) throw std::logic_error("The task has not completed yet");
-    }
-
-    /// Sets the outcome and resumes all waiters, in the order in which they began to wait, before it returns. Returns
-    /// false, and changes nothing, if the task is already complete.
-    bool Complete(TaskStatus outcome, std::exception_ptr error = {});
-
-    /// Completes the task as failed, or as cancelled if the error is `Canceled`.
-    bool Fail(const std::exception_ptr& error);
-
-protected:
-    TaskState() = default;
-    virtual ~TaskState() = default;
-
-private:
-    int _holders = 0;
-    TaskStatus _status = TaskStatus::Pending;
-    bool _isObserved = false;  // otherwise a failure is logged when the last handle is dropped
-    std::exception_ptr _error;
-    CallbackList _waiters;
-};
-
-template<class T> class ResultState final : public TaskState {
-public:
-    std::optional<T> result;
-};
-template<> class ResultState<void> final : public TaskState {};
-
-/// A handle that holds a reference to a `TaskState`.
-template<class State> class Holder {
-public:
-    explicit Holder(State* state = nullptr) : _state(state) {
-        if (_state) _state->Hold();
-    }
-    Holder(const Holder& other) : Holder(other._state) {}
-    Holder(Holder&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
-    Holder& operator=(Holder other) noexcept {
-        std::swap(_state, other._state);
-        return *this;
-    }
-    ~Holder() {
-        if (_state) _state->Release();
-    }
-    State* operator->() const { return _state; }
-    State* Get() const { return _state; }
-
-private:
-    State* _state;
-};
-
-template<class T> class Promise;
-template<class T> class PromiseBase;
-
-/// Suspends a coroutine until a task is complete. If the object that the coroutine belongs to is destroyed first, the
-/// coroutine resumes at once and `co_await` throws `Canceled`.
-template<class T> class Awaiter {
-public:
-    explicit Awaiter(Holder<ResultState<T>> task) : _task(std::move(task)) {}
-
-    bool await_ready() const { return _task->Status() != TaskStatus::Pending; }
-
-    template<class AnyPromise> bool await_suspend(std::coroutine_handle<AnyPromise> coroutine) {
-        const CancelToken& life = coroutine.promise().Life();
-        if (life.IsCanceled()) {
-            _isOrphaned = true;
-            return false;
-        }
-        _coroutine = coroutine;
-        _cancel = [](std::coroutine_handle<> canceled) {
-            AnyPromise::Finish(std::coroutine_handle<AnyPromise>::from_address(canceled.address()),
-                               TaskStatus::Canceled);
-        };
-        _task->Await(_onCompleted);
-        life.Join(_onOrphaned);
-        return true;
-    }
-
-    T await_resume() {
-        if (_isOrphaned) throw Canceled();
-        _task->ThrowUnlessSucceeded();
-        if constexpr (std::is_copy_constructible_v<T>) {
-            return *_task->result;
-        } else if constexpr (!std::is_void_v<T>) {
-            return std::move(*_task->result);
-        }
-    }
-
-private:
-    struct Wait : Callback {
-        Wait(Function run, Awaiter& awaiter) : Callback(run), awaiter(awaiter) {}
-        Awaiter& awaiter;
-    };
-    static void OnCompleted(Callback& callback) {
-        Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
-        awaiter._onOrphaned.Leave();
-        awaiter.Resume();
-    }
-    static void OnOrphaned(Callback& callback) {
-        Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
-        awaiter._onCompleted.Leave();
-        awaiter._isOrphaned = true;
-        awaiter.Resume();
-    }
-
-    void Resume() {
-        if (isContextEnding)
-            _cancel(_coroutine);
-        else
-            _coroutine.resume();
-    }
-
-    Holder<ResultState<T>> _task;
-    std::coroutine_handle<> _coroutine;
-    void (*_cancel)(std::coroutine_handle<>) = nullptr;  // destroys the coroutine instead of resuming it
-    bool _isOrphaned = false;                            // whether the coroutine's object has been destroyed
-    Wait _onCompleted{&OnCompleted, *this};
-    Wait _onOrphaned{&OnOrphaned, *this};
-};
-
-}  // namespace Detail
 
 /// An asynchronous operation: a coroutine that returns `Task`, or anything that is completed through a `TaskSource`. A
 /// coroutine starts when it is called, runs on the main thread, and continues even if this handle is dropped.
@@ -167,7 +30,9 @@ private:
 /// A task is complete once it has succeeded, failed with an exception, or been cancelled. Any number of coroutines may
 /// await it. Awaiting a complete task does not suspend.
 ///
-/// A member coroutine of an `Object` keeps the object, and the container that injected it, alive until it is complete.
+/// If the `Object` of a member coroutine is destroyed in the scene, `co_await` throws `Canceled`. The memory of the
+/// object, and of the container that injected it, stays valid until the coroutine is complete.
+///
 /// Coroutines take their parameters by value, and a lambda with captures must not be a coroutine: references and
 /// captures may no longer exist when it resumes.
 template<class T = void> class [[nodiscard]] Task {
@@ -197,6 +62,70 @@ private:
     explicit Task(Detail::Holder<Detail::ResultState<T>> state) : _state(std::move(state)) {}
     Detail::Holder<Detail::ResultState<T>> _state;
 };
+
+/// Creates a task that is completed by calling `TrySet`, `TryFail` or `TryCancel`. Copies share the same task. If the
+/// last copy is destroyed before the task is complete, the task is cancelled, so that nothing waits for it for ever.
+template<class T = void> class TaskSource {
+public:
+    TaskSource() : _owner(std::make_shared<Owner>()) {}
+
+    /// These three complete the task and resume its waiters before they return. They return false, and change nothing,
+    /// if the task is already complete.
+    template<class... Value> bool TrySet(Value&&... value) const {
+        const auto owner = _owner;  // a waiter may destroy this source
+        if (owner->state->Status() != TaskStatus::Pending) return false;
+        if constexpr (!std::is_void_v<T>) owner->state->result.emplace(std::forward<Value>(value)...);
+        return owner->state->Complete(TaskStatus::Succeeded);
+    }
+    bool TryFail(const std::exception_ptr& error) const {
+        const auto owner = _owner;
+        return owner->state->Fail(error);
+    }
+    bool TryCancel() const {
+        const auto owner = _owner;
+        return owner->state->Complete(TaskStatus::Canceled);
+    }
+
+    Task<T> GetTask() const { return Task<T>(_owner->state); }
+    bool HasEnded() const { return _owner->state->Status() != TaskStatus::Pending; }
+
+    /// Whether all handles to the task have been dropped, so that its result is no longer needed.
+    bool IsAbandoned() const { return _owner->state->HasOneHolder(); }
+
+    bool operator==(const TaskSource&) const = default;
+
+private:
+    /// Shared by all copies of the source. Cancels the task with the last of them.
+    struct Owner {
+        Detail::Holder<Detail::ResultState<T>> state{new Detail::ResultState<T>()};
+        Owner() = default;
+        Owner(const Owner&) = delete;
+        Owner& operator=(const Owner&) = delete;
+        ~Owner() { state->Complete(TaskStatus::Canceled); }
+    };
+    std::shared_ptr<Owner> _owner;
+};
+
+/// Returns a task that has already succeeded.
+Task<> Done();
+template<class T> Task<T> Done(T value);
+
+/// Succeeds when all tasks have succeeded. Fails or is cancelled as soon as one of them fails or is cancelled.
+Task<> WhenAll(std::vector<Task<>> tasks);
+
+/// The same for tasks with results. Returns them in the order of the tasks.
+template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
+
+template<class... Tasks>
+    requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...))
+Task<> WhenAll(Tasks... tasks) {
+    return WhenAll(std::vector<Task<>>{std::move(tasks)...});
+}
+
+/// Waits until the first of the tasks is complete. Returns its index, or throws the exception that it failed with.
+Task<size_t> WhenAny(std::vector<Task<>> tasks);
+
+// ---- Implementation ------------------------------------------------------------------------------------------------
 
 namespace Detail {
 
@@ -270,68 +199,8 @@ public:
 
 }  // namespace Detail
 
-/// Creates a task that is completed by calling `TrySet`, `TryFail` or `TryCancel`. Copies share the same task. If the
-/// last copy is destroyed before the task is complete, the task is cancelled, so that nothing waits for it for ever.
-template<class T = void> class TaskSource {
-public:
-    TaskSource() : _owner(std::make_shared<Owner>()) {}
-
-    /// These three complete the task and resume its waiters before they return. They return false, and change nothing,
-    /// if the task is already complete.
-    template<class... Value> bool TrySet(Value&&... value) const {
-        const auto owner = _owner;  // a waiter may destroy this source
-        if (owner->state->Status() != TaskStatus::Pending) return false;
-        if constexpr (!std::is_void_v<T>) owner->state->result.emplace(std::forward<Value>(value)...);
-        return owner->state->Complete(TaskStatus::Succeeded);
-    }
-    bool TryFail(const std::exception_ptr& error) const {
-        const auto owner = _owner;
-        return owner->state->Fail(error);
-    }
-    bool TryCancel() const {
-        const auto owner = _owner;
-        return owner->state->Complete(TaskStatus::Canceled);
-    }
-
-    Task<T> GetTask() const { return Task<T>(_owner->state); }
-    bool HasEnded() const { return _owner->state->Status() != TaskStatus::Pending; }
-
-    /// Whether all handles to the task have been dropped, so that its result is no longer needed.
-    bool IsAbandoned() const { return _owner->state->HasOneHolder(); }
-
-    bool operator==(const TaskSource&) const = default;
-
-private:
-    /// Shared by all copies of the source. Cancels the task with the last of them.
-    struct Owner {
-        Detail::Holder<Detail::ResultState<T>> state{new Detail::ResultState<T>()};
-        Owner() = default;
-        Owner(const Owner&) = delete;
-        Owner& operator=(const Owner&) = delete;
-        ~Owner() { state->Complete(TaskStatus::Canceled); }
-    };
-    std::shared_ptr<Owner> _owner;
-};
-
 inline Task<> Done() { co_return; }
 template<class T> Task<T> Done(T value) { co_return value; }
-
-/// Succeeds when all tasks have succeeded. Fails or is cancelled as soon as one of them fails or is cancelled.
-Task<> WhenAll(std::vector<Task<>> tasks);
-
-/// The same for tasks with results. Returns them in the order of the tasks.
-template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
-
-template<class... Tasks>
-    requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...))
-Task<> WhenAll(Tasks... tasks) {
-    return WhenAll(std::vector<Task<>>{std::move(tasks)...});
-}
-
-/// Waits until the first of the tasks is complete. Returns its index, or throws the exception that it failed with.
-Task<size_t> WhenAny(std::vector<Task<>> tasks);
-
-// ---- Implementation ------------------------------------------------------------------------------------------------
 
 namespace Detail {
 
