@@ -11,7 +11,7 @@ enum class AdvertType { Rewarded, Interstitial, Banner };
 /// The outcome of a request to watch an advert, or the reason why none is available.
 enum class AdvertResult {
     Unknown,
-    Disabled,     ///< no advert unit is configured
+    Disabled,     ///< no ad unit is configured for this type of advert
     NotReady,     ///< no advert is loaded, or the placement does not exist
     Progress,     ///< an advert is already playing there
     Success,      ///< watched to its end

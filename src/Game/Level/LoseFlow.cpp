@@ -97,9 +97,13 @@ Task<> LoseFlow::TryAgain() {
             std::make_shared<TryAgainWindowModel>(_context->Level().Index, *_hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         DispatchEvent(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
-        if (!_lives->HasLives())
+        if (!_lives->HasLives()) {
             co_await _refill->Do("try_again", _context->EndToken(),
-                                 {LOSS_ADVERT, "coins_buy_lives", _tracker->GameId(), true});
+                                 {.Advert = LOSS_ADVERT,
+                                  .BankSource = "coins_buy_lives",
+                                  .GameId = _tracker->GameId(),
+                                  .StopsWithOneLife = true});
+        }
         if (_lives->HasLives()) break;
     }
     DispatchEvent(LoseScreenEvent::TRY_AGAIN_CONTINUE);

@@ -84,12 +84,18 @@ std::string PeriodTooltip(int64_t seconds);
 
 // ---- Amounts as texts ----
 
-/// Flags. `PrefixPlus` includes the first two: it adds a plus sign and groups digits.
-enum class Format { None = 0, DigitGrouping = 1, ShortLiteral = 2, PrefixPlus = 3, ExcludeOne = 4 };
+/// How an amount is written. `ExcludeOne` can be combined with the others.
+enum class Format {
+    None = 0,
+    DigitGrouping = 1,  ///< 1 234 567
+    ShortLiteral = 2,   ///< 1.2M
+    PrefixPlus = 3,     ///< +1 234 567
+    ExcludeOne = 4      ///< an empty text for a single item
+};
 
 std::string FormatPack(const std::optional<Pack>& pack, Format format = Format::None);
-std::string FormatDigitGrouping(int64_t amount);  ///< 1 234 567
-std::string FormatShortLiteral(int64_t amount);   ///< 1.2M
+std::string FormatDigitGrouping(int64_t amount);
+std::string FormatShortLiteral(int64_t amount);
 
 }  // namespace Core
 
