@@ -13,7 +13,7 @@ namespace Core {
 
 namespace {
 
-/// Builds the services and loads the scene. The trace "Launcher" records each step, and also ends if one fails.
+/// Builds the services and loads the scene. The trace "Launcher" records each step, and also ends if a step fails.
 Task<> Open(std::string scene, IDiagnostics* diagnostics) {
     const auto scope = diagnostics ? diagnostics->StartScope("Launcher", "Launcher", "") : nullptr;
     const auto buildServices = [](IScope*) {

@@ -9,7 +9,10 @@
 
 namespace Game {
 
-enum class AdvertAction { Display, Watch };
+enum class AdvertAction {
+    Display,  ///< the player was offered an advert
+    Watch
+};
 
 struct AdvertEntry {
     DESCRIBED_STRUCT(AdvertEntry)

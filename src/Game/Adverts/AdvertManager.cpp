@@ -63,15 +63,15 @@ bool AdvertManager::IsReady(const std::string& placement) const {
     return found && found->IsReady();
 }
 
-void AdvertManager::Display(const std::string& placement) {
-    if (AdvertPlacement* found = Find(placement)) found->Display();
-}
-
 bool AdvertManager::Offer(const std::string& placement) {
     AdvertPlacement* found = Find(placement);
     if (!found || !found->KeepReady()) return false;
-    found->NoteDisplay();
+    found->LogDisplay();
     return true;
+}
+
+void AdvertManager::RecordOffer(const std::string& placement) {
+    if (AdvertPlacement* found = Find(placement)) found->Display();
 }
 
 Handle AdvertManager::KeepOffer(const std::string& placement) {

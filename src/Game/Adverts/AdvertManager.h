@@ -23,8 +23,8 @@ public:
     void Unregister(const AdvertPlacement& placement);
 
     bool IsReady(const std::string& placement) const override;
-    void Display(const std::string& placement) override;
     bool Offer(const std::string& placement) override;
+    void RecordOffer(const std::string& placement) override;
     Handle KeepOffer(const std::string& placement) override;
     Task<AdvertResult> Watch(std::string placement) override;
 

@@ -51,7 +51,7 @@ enum class AdvertCallback {
     DisplayFailed,
     Clicked,
     ReceivedReward,  ///< a rewarded advert was watched to its end; may come after `Hidden`
-    Hidden,
+    Hidden,          ///< the advert was closed, early or after its end
     RevenuePaid,
     ReviewCreativeIdGenerated
 };

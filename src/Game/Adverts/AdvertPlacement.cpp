@@ -39,7 +39,6 @@ std::string AdvertPlacement::Trace() const {
 
 // ---- Watching ------------------------------------------------------------------------------------------------------
 
-/// Keeps an offered advert available, because recording the offer may violate the advert's own display requirements.
 /// Banners are not offered, so they are not kept ready.
 bool AdvertPlacement::KeepReady() {
     if (_offerHandles == 0) _isKeptReady = false;
@@ -55,7 +54,7 @@ Handle AdvertPlacement::KeepOffer() {
     });
 }
 
-void AdvertPlacement::NoteDisplay() {
+void AdvertPlacement::LogDisplay() {
     _journal->Log({ID(), Type(), AdvertAction::Display});
     Track("advert_placement_display");
     if (Type() == AdvertType::Banner) CountForCampaigns();

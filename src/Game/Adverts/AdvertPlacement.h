@@ -23,14 +23,18 @@ public:
     virtual bool IsReady() const { return Status() == AdvertResult::Success; }
     Task<AdvertResult> Watch();
 
-    /// Records that the player is offered an advert. If it is ready, it stays so until it is watched or offered again.
+    /// Records that the player is offered an advert, and keeps it available if it is ready.
     void Display() {
         KeepReady();
-        NoteDisplay();
+        LogDisplay();
     }
-    bool KeepReady();    ///< keeps a ready advert available; returns false if none is ready
+
+    /// Keeps a ready advert available until it is watched or offered again, or as long as `KeepOffer` demands. The
+    /// placement's display requirements no longer matter, because recording the offer may violate them. Returns false
+    /// if no advert is ready.
+    bool KeepReady();
     Handle KeepOffer();  ///< see `IAdvertManager::KeepOffer`
-    void NoteDisplay();
+    void LogDisplay();   ///< adds an offer to the journal and to analytics
 
     /// Returns a text for testers that says why the placement is not ready.
     std::string Trace() const;

@@ -11,13 +11,13 @@ enum class AdvertType { Rewarded, Interstitial, Banner };
 /// The outcome of a request to watch an advert, or the reason why none is available.
 enum class AdvertResult {
     Unknown,
-    Disabled,
-    NotReady,
-    Progress,  ///< an advert is already playing there
-    Success,   ///< watched to its end
-    Failure,
-    Dismiss,
-    NetworkError
+    Disabled,     ///< no ad unit is configured for this type of advert
+    NotReady,     ///< no advert is loaded, or the placement does not exist
+    Progress,     ///< an advert is already playing there
+    Success,      ///< watched to its end
+    Failure,      ///< the advert could not be played, or the placement's conditions do not hold
+    Dismiss,      ///< the player closed the advert early
+    NetworkError  ///< there is no connection to the internet
 };
 
 }  // namespace Game
@@ -79,16 +79,16 @@ public:
     virtual ~IAdvertManager() = default;
     virtual bool IsReady(const std::string& placement) const = 0;
 
-    /// Records that the player is offered an advert at the placement.
-    virtual void Display(const std::string& placement) = 0;
+    /// Returns whether an advert is ready, and if so, records that the player is offered it. Earlier offers count
+    /// towards the placement's display requirements.
+    virtual bool Offer(const std::string& placement) = 0;
+
+    /// Records an offer that the player sees even while no advert is ready.
+    virtual void RecordOffer(const std::string& placement) = 0;
 
     /// Plays an advert. A caller that gives a reward for it must store the reward as soon as this completes, before it
     /// waits for anything else.
     virtual Task<AdvertResult> Watch(std::string placement) = 0;
-
-    /// Returns whether an advert is ready, and if so, records that it is offered. Earlier offers count towards the
-    /// placement's display requirements.
-    virtual bool Offer(const std::string& placement) = 0;
 
     /// While the handle lives, an advert that the player has been offered there stays on offer until they have watched
     /// it, even if the conditions of the placement no longer hold.

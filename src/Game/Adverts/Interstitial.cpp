@@ -170,7 +170,7 @@ private:
                 packs, settings.InterstitialTimeout, settings.InterstitialScreen));
             co_await screen->HideCompletion().Until(token);
         }
-        _placement->NoteDisplay();
+        _placement->LogDisplay();
         if (co_await _placement->Watch() != AdvertResult::Success || packs.empty()) co_return;
         const auto present = [this](RewardModel reward) {
             return _presenter->Present(std::move(reward), {.Footer = "reward.text"});

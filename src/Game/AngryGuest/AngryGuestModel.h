@@ -28,8 +28,13 @@ public:
     std::vector<std::shared_ptr<AngryGuestConfig>> AngryGuests;
 };
 
-/// The stage of an order. `Completed` is not stored: it follows from the number of tokens.
-enum class AngryGuestStage { Announced = 0, Accepted = 5, Expired = 7, Completed = 10 };
+/// The stage of an order. `Completed` is never stored, because it follows from the number of tokens.
+enum class AngryGuestStage {
+    Announced = 0,  ///< the player has not accepted it yet
+    Accepted = 5,
+    Expired = 7,    ///< its time is up, and tokens are missing
+    Completed = 10  ///< the player has all tokens
+};
 
 class AngryGuestRecord final : public TimedEventRecord {
     DESCRIBED(AngryGuestRecord)

@@ -78,7 +78,7 @@ class BankAdvertView final : public BankItemView {
     Task<> OnInitialize(CancelToken token) override {
         _timerEnd = _timer->TimerComplete.Listen([this](Timer&) { UpdateState(); });
         UpdateState();
-        _adverts->Display(Model->Item->ID);
+        _adverts->RecordOffer(Model->Item->ID);
         return BankItemView::OnInitialize(std::move(token));
     }
     void OnUpdate() override {

@@ -7,7 +7,8 @@
 namespace Game {
 
 // The moves on a board. Each function is a complete move: it changes the model, updates all mechanics, and makes all
-// dishes that can be made. It returns the dishes; those made at the same time are in reverse order.
+// dishes that can be made. It returns the dishes. Those that become possible at the same time are listed from the last
+// to the first.
 //
 // If `changes` is given, the functions append to it what has happened, for views. It is null for boards without a view,
 // which saves time.

@@ -46,7 +46,7 @@ private:
     int _total = 0;
 };
 
-/// The hand of a board, and the shelf above it.
+/// The hand of a board, and the shelf above it, which holds the "additional" blocks.
 class HandModel {
 public:
     int Capacity = 0;

@@ -43,7 +43,11 @@ public:
     Packs DrawReward() const;  ///< draws three different packs
 };
 
-enum class PlayersDuelState { Announced = 0, Started = 5, Expired = 7 };
+enum class PlayersDuelState {
+    Announced = 0,  ///< the player has not accepted it yet
+    Started = 5,
+    Expired = 7  ///< its time is up
+};
 enum class DuelResult { Win, Lose, Draw };
 
 /// What the window shows: a running duel, the offer of one, or a result.

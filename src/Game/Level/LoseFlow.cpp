@@ -18,12 +18,14 @@ Task<> LoseFlow::Do(BoardsManager& boards) {
     return Run();
 }
 
-static constexpr const char* ADVERT = "AdOutOfSpace";
+/// The advert that is offered after a loss: to continue the level, or later to get a life for another attempt.
+static constexpr const char* LOSS_ADVERT = "AdOutOfSpace";
 
-/// Continues with the next step if one fails, so that the player is never left on a lost board. An advert that was
-/// offered for this loss stays available, even if the player earns coins in the bank meanwhile.
+/// Asks the player to continue. If that throws an exception, goes on with `TryAgain`, and if that throws one too, goes
+/// home, so that the player is never left on a lost board. An advert that was offered for this loss stays available,
+/// even if the player earns coins in the bank meanwhile.
 Task<> LoseFlow::Run() {
-    const Handle offer = _adverts->KeepOffer(ADVERT);
+    const Handle offer = _adverts->KeepOffer(LOSS_ADVERT);
     for (const auto step : {&LoseFlow::AskToContinue, &LoseFlow::TryAgain}) {
         try {
             co_return co_await (this->*step)();
@@ -51,10 +53,10 @@ Task<> LoseFlow::AskToContinue() {
             co_await _bank->Show("coins_buy_space");
             co_return co_await AskToContinue();
         case OutOfSpaceAnswer::ContinueWithAd: {
-            const AdvertResult result = co_await _adverts->Watch(ADVERT);
+            const AdvertResult result = co_await _adverts->Watch(LOSS_ADVERT);
             if (result == AdvertResult::Success) co_return co_await ContinueGame();
-            if (result == AdvertResult::Dismiss) break;
-            co_return co_await AskToContinue();  // the advert has failed, so the player may choose again
+            if (result == AdvertResult::Dismiss) break;  // closing the advert early means giving up, and costs a life
+            co_return co_await AskToContinue();          // the advert has failed, so the player may choose again
         }
         case OutOfSpaceAnswer::Exit:
             for (ILevelFollower* follower : _followers) follower->OnLevelGivenUp(_context->Level().Index);
@@ -63,7 +65,7 @@ Task<> LoseFlow::AskToContinue() {
     co_await TryAgain();
 }
 
-/// Offers an advert only after the first loss in a level.
+/// Offers an advert for the first loss in a level, but not for later ones.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     DispatchEvent(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
     const bool canWatch = _boards->LoseCount == 1;
@@ -95,9 +97,13 @@ Task<> LoseFlow::TryAgain() {
             std::make_shared<TryAgainWindowModel>(_context->Level().Index, *_hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         DispatchEvent(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
-        if (!_lives->HasLives())
+        if (!_lives->HasLives()) {
             co_await _refill->Do("try_again", _context->EndToken(),
-                                 {ADVERT, "coins_buy_lives", _tracker->GameId(), true});
+                                 {.Advert = LOSS_ADVERT,
+                                  .BankSource = "coins_buy_lives",
+                                  .GameId = _tracker->GameId(),
+                                  .StopsWithOneLife = true});
+        }
         if (_lives->HasLives()) break;
     }
     DispatchEvent(LoseScreenEvent::TRY_AGAIN_CONTINUE);

@@ -28,7 +28,8 @@ void WinFlow::Count() {
     Give(_reward);
 }
 
-/// Leaves the level even if something fails.
+/// Runs the steps that follow a level, shows the win window, and leaves the level. If a step or the window throws an
+/// exception, leaves at once.
 Task<> WinFlow::Do() {
     if (!_isCounted) Count();
     const Finally fly([this] { _isSeen.TrySet(); });

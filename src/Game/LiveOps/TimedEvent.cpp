@@ -48,6 +48,11 @@ void TimedEventRecord::Activate(int64_t start, int64_t stop) {
     Set(_stopTimestamp, stop);
 }
 
+void TimedEventRecord::Complete(int64_t now) {
+    SetState(TimedEventState::Completed);
+    Set(_stopTimestamp, std::min(_stopTimestamp, now));
+}
+
 /// Corrects what a wrong clock has caused. A run that begins in the future is replaced by the previous one. If the
 /// player has earned something in it, it begins now instead. A run that has only ended because of the wrong clock
 /// continues.
@@ -57,7 +62,7 @@ void TimedEventRecord::CorrectTimes(const WrongClock& clock) {
         Clear();
         Engine::Detail::ReadDescribed(GetClass(), Address(), previous, {});
     }
-    const bool hasRunOut = _state == TimedEventState::Completed && _stopTimestamp <= clock.Seen;
+    const bool hasRunOut = _state == TimedEventState::Completed && _stopTimestamp <= clock.LatestWrong;
     if (_activatedTimestamp > clock.Now) {
         _stopTimestamp += clock.Now - _activatedTimestamp;
         _activatedTimestamp = clock.Now;
@@ -200,8 +205,7 @@ Task<> TimedEvent::Complete() {
 std::optional<RewardModel> TimedEvent::End() {
     _clock.Release();
     CloseWindows();
-    Run().SetState(TimedEventState::Completed);
-    Run().EndEarly(TimeMachine::NowUnixSeconds());
+    Run().Complete(TimeMachine::NowUnixSeconds());
     auto rewards = StoreUncollected();
     OnStopped();
     DispatchEvent(StoppedEvent());

@@ -31,10 +31,12 @@ public:
     int64_t ActivatedTimestamp() const { return _activatedTimestamp; }
     int64_t StopTimestamp() const { return _stopTimestamp; }
 
-    /// Begins a run, with its start and end in Unix seconds. The previous run is kept, and restored if the clock turns
-    /// out to have been wrong.
+    /// Begins a run, with its start and end in Unix seconds. If it turns out that a wrong clock has started it too
+    /// early, the previous run is restored, unless the player has earned something in the new one.
     void Activate(int64_t start, int64_t stop);
-    void EndEarly(int64_t now) { Set(_stopTimestamp, std::min(_stopTimestamp, now)); }
+
+    /// Ends the run, at `now` if its time is not up yet.
+    void Complete(int64_t now);
 
     /// Deletes everything about the run, so that another one can begin.
     virtual void Clear();

@@ -59,7 +59,7 @@ public:
     bool IsOver() const { return !_isWatching && Record().IsFulfill(); }
 
     /// Must be called when the next advert is offered to the player.
-    void Offer() { _adverts->Display(Placement()); }
+    void Offer() { _adverts->RecordOffer(Placement()); }
 
     /// Plays the next advert, and returns whether the player has watched it. The reward is stored together with the
     /// step, and shown after the celebration, even if the player leaves that early.

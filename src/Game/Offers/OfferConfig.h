@@ -167,7 +167,7 @@ public:
     std::string Window;               ///< template; may be empty
     std::string RootID;               ///< slot of the widget; "offers" if empty
     bool ShowInCore = false;          ///< whether the widget is shown in levels, and not at home
-    Core::Requirements Requirements;  ///< conditions for being displayed
+    Core::Requirements Requirements;  ///< unless they hold, neither widget nor window appears
 };
 
 /// An offer that the game can produce any number of times. Derive from it for an offer with rules of its own.

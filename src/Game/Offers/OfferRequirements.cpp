@@ -52,6 +52,7 @@ class RequirementOfferSuccessCount final : public OfferRequirement<int> {
 class RequirementOfferFailureCount final : public OfferRequirement<int> {
     DESCRIBED(RequirementOfferFailureCount)
 };
+/// The seconds until the running offer ends; -1 if it has no end, 0 if no offer is running.
 class RequirementOfferCountdown final : public OfferRequirement<int64_t> {
     DESCRIBED(RequirementOfferCountdown)
 };

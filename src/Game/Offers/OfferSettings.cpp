@@ -14,8 +14,12 @@ class TriggerOfferSettings final : public OfferSettings {
     DESCRIBED(TriggerOfferSettings)
 public:
     using Triggers = std::vector<TriggerData>;
-    bool AutoProduce = true;  ///< at registration, if its conditions are met
-    bool AutoDisplay = true;  ///< its window opens when it is produced
+    bool AutoProduce = true;  ///< begins when the game registers it, if `ProduceRequirements` hold
+    bool AutoDisplay = true;  ///< opens its window when it begins, if `DisplayRequirements` hold
+
+    // When one of the triggers fires while all of the requirements hold, the offer begins (`Produce`), opens its window
+    // by itself (`Display`), or ends (`Failure`, `Success`). The player can open the window even if
+    // `DisplayRequirements` do not hold.
     Triggers ProduceTriggers, DisplayTriggers, FailureTriggers, SuccessTriggers;
     Requirements ProduceRequirements, DisplayRequirements, FailureRequirements, SuccessRequirements;
     std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,

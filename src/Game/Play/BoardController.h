@@ -54,7 +54,7 @@ public:
     Signal<int, bool> OnGameDecided;   ///< board index and whether it is won; animations may still run
     Signal<int, bool> OnGameFinished;  ///< the same, after the last animation
     Signal<> OnBlockCollected;
-    Signal<BlockType> OnBlockMerged;
+    Signal<BlockType> OnBlockMerged;  ///< three blocks in the hand have become a dish of this colour
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
@@ -67,7 +67,7 @@ public:
 
     // These return whether the move was made.
     bool TryCollectBlock(GridPoint cell);
-    bool PopBlockFromAdditionalHand(int slot);
+    bool PopBlockFromAdditionalHand(int slot);  ///< moves a block from the shelf back to the hand
     bool ApplyTrick(std::shared_ptr<ITrick> trick);
 
     /// Continues the game after the hand was full. Completes when the animations have ended.

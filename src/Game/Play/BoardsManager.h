@@ -18,6 +18,7 @@ public:
     /// The last board was won, or any board was lost.
     static constexpr std::string_view GAME_COMPLETED = "BoardEvent.GAME_COMPLETED";
     static constexpr std::string_view BLOCK_COLLECTED = "BoardEvent.BLOCK_COLLECTED";
+    /// Three blocks in the hand have become a dish.
     static constexpr std::string_view BLOCK_MERGED = "BoardEvent.BLOCK_MERGED";
     BoardEvent(std::string_view type, int boardIndex, bool success)
         : Event(type), BoardIndex(boardIndex), Success(success) {}

@@ -26,7 +26,7 @@ public:
 
     Task<> Tap();  ///< shows that the block cannot be taken
     Task<> Appear();
-    Task<> Collapse();
+    Task<> Collapse();  ///< lets the block vanish, after three of them have met to become a dish
     Task<> LiftUp();
     Task<> PutDown();
     Task<> Lock();

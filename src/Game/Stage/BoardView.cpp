@@ -196,7 +196,7 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
     const TraysView::Order order = _trays->TakeOrder(dish.Type);
     co_await _hand->Gather(three);
     Current<Haptics>().Play(Haptics::Preset::Success);
-    const Vector2 position = _trays->PositionFor(order);
+    const Vector2 position = _trays->JoinPosition(order);
     co_await _hand->Join(three, position);
     co_await _trays->Serve(order, position);
 }

@@ -11,13 +11,13 @@ namespace Game {
 
 /// Kinds of block movements. Each has its own speed and curves.
 enum class MoveType {
-    BoardToHand = 1,
-    Hand = 2,
-    Collapse = 4,
-    TrickReshuffle = 8,
-    PopFromTunnel = 16,
-    TrickMagnet = 32,
-    TrickUndo = 64
+    BoardToHand = 1,     ///< over the board to its exit
+    Hand = 2,            ///< to a slot in the hand or on the shelf
+    Collapse = 4,        ///< of three blocks to the position where they become a dish, usually its plate
+    TrickReshuffle = 8,  ///< to another cell
+    PopFromTunnel = 16,  ///< to the cell in front of the tunnel
+    TrickMagnet = 32,    ///< to the middle of the board
+    TrickUndo = 64       ///< back to the cell on the board
 };
 
 }  // namespace Game

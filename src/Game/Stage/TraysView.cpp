@@ -243,28 +243,27 @@ Vector2 TraysView::PlateOf(const Order& order) const {
     return GetTransform().ToWorld(order.Tray->PositionOf(order.Plate) + Vector2{0, _isRaised ? _layout.RaisedBy : 0});
 }
 
-/// Returns the position of the plate. If its guest is not at the counter yet, returns a position above the plate, which
-/// is higher still for guests after the next one.
-Vector2 TraysView::PositionFor(const Order& order) const {
+/// Dishes of the next guest wait closer to their plates than those of the guests after that.
+Vector2 TraysView::JoinPosition(const Order& order) const {
     if (IsAtCounter(order.Tray)) return PlateOf(order);
     const auto number = std::ranges::find(_trays, order.Tray) - _trays.begin();
     const bool isNext = number <= _active + !_isSwitching;
     return PlateOf(order) + Vector2{0, isNext ? 1.9f : 3.1f};
 }
 
-Task<> TraysView::Serve(Order order, Vector2 position) {
+Task<> TraysView::Serve(Order order, Vector2 joinedAt) {
     const Link<TrayView> tray = order.Tray;
     const Link<SpriteRenderer> dish =
-        &AddPicture(Owner(), PictureOfDish(order.Type), GetTransform().ToLocal(position), _layout.PlateScale);
+        &AddPicture(Owner(), PictureOfDish(order.Type), GetTransform().ToLocal(joinedAt), _layout.PlateScale);
     dish->GetTransform().SetLocalScale(0.2f);
     const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
-    ShowEffect("game/effects/steam", position);
+    ShowEffect("game/effects/steam", joinedAt);
     if (!IsAtCounter(tray)) {
         dish->SortingOrder = WaitingOrder;
         co_await WaitUntil([this, tray] { return IsAtCounter(tray); });
     }
     dish->SortingLayer = "GameplayForeground";
-    if (const float distance = (PlateOf(order) - position).Length(); distance > 0.1f) {
+    if (const float distance = (PlateOf(order) - joinedAt).Length(); distance > 0.1f) {
         co_await rises;
         const float duration = std::clamp(distance / _dishSpeed, _dishDuration.From, _dishDuration.To);
         co_await MoveTo(dish->GetTransform(), PlateOf(order), duration).Ease(_dishCurve);

@@ -107,12 +107,13 @@ public:
     };
     Order TakeOrder(BlockType type);
 
-    /// Returns the position in the world where the blocks of the dish are joined.
-    Vector2 PositionFor(const Order& order) const;
+    /// Returns the position in the world where three blocks become the dish. This is its plate, or a position above it
+    /// if the guest is not at the counter yet.
+    Vector2 JoinPosition(const Order& order) const;
 
-    /// Shows the dish at `position`, in steam, and moves it to its plate. After a guest's last dish, calls the next
-    /// guest.
-    Task<> Serve(Order order, Vector2 position);
+    /// Shows the new dish where its blocks were joined. If that is not its plate, waits until the guest is at the
+    /// counter, and moves the dish there. After a guest's last dish, calls the next guest.
+    Task<> Serve(Order order, Vector2 joinedAt);
 
     void SetRaised(bool isRaised);
 
@@ -131,9 +132,12 @@ private:
     TraysLayout _layout;
     float _switchDuration = 0.7f;
     Curve _switchCurve = Ease::InOutSine;
+
+    // The movement of dishes whose blocks were not joined on their plate.
     float _dishSpeed = 12;  // units per second, within the limits of `_dishDuration`
     Core::RangeFloat _dishDuration{0.2f, 0.5f};
     Curve _dishCurve = Ease::InQuad;
+
     float _joyDuration = 0.55f;     // seconds for which a served guest cheers
     float _longJoyDuration = 0.9f;  // the same, if no dishes wait for the next guest
 

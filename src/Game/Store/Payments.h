@@ -93,6 +93,7 @@ public:
         return stored == Core::Period::Undefined ? static_cast<Core::Period>(seconds) : stored;
     }
 };
+/// The last payment, in US dollars.
 class RequirementPaymentLST final : public Requirement<float> {
     DESCRIBED(RequirementPaymentLST)
 };

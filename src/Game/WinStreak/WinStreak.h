@@ -63,7 +63,12 @@ public:
 class WinStreak final : public TimedEvent {
     DESCRIBED(WinStreak)
 public:
-    enum class State { NotActive, ReadyToRegister, Active, Completed };
+    enum class State {
+        NotActive,
+        ReadyToRegister,  ///< running, but the player has not joined yet
+        Active,
+        Completed  ///< the player has reached the last stop
+    };
 
     explicit WinStreak(std::shared_ptr<const WinStreakConfig> config)
         : TimedEvent(config), _config(std::move(config)) {}

@@ -25,9 +25,9 @@ struct UntilForm : JsonForm<int64_t> {};
 
 /// A clock that was far ahead. All times are in Unix seconds.
 struct WrongClock {
-    int64_t Begin;  ///< the earliest time that it showed
-    int64_t Seen;   ///< the latest time that it showed
-    int64_t Now;    ///< the correct time now
+    int64_t EarliestWrong;  ///< the earliest wrong time that it showed; `Now` if that is unknown
+    int64_t LatestWrong;    ///< the latest wrong time that it showed
+    int64_t Now;            ///< the correct time
 };
 
 /// An interface for stored records in which a wrong clock affects more than the marked times.
@@ -35,15 +35,15 @@ class IClockListener {
 public:
     virtual ~IClockListener() = default;
 
-    /// Called when the clock has advanced by hours or days at once. Either the player was away, or the clock is wrong
-    /// now.
-    virtual void OnClockAdvanced(int64_t /*from*/, int64_t /*to*/) {}
+    /// Called when the clock has leapt ahead by hours or days. Either the player was away, or the clock is wrong now.
+    virtual void OnClockLeaptAhead(int64_t /*from*/, int64_t /*to*/) {}
 
-    /// Called when the clock falls hours behind the latest time that it has shown, and when it catches up again. Either
-    /// time may be the right one. `last` is the time that the clock showed before the change.
-    virtual void OnClockChanged(int64_t /*last*/, int64_t /*now*/) {}
+    /// Called when the clock falls hours behind the latest time that it has shown, and when it catches up again. It may
+    /// have been wrong before, or be wrong now.
+    virtual void OnClockFellBehindOrCaughtUp(int64_t /*before*/, int64_t /*now*/) {}
 
-    /// Called when a wrong clock has been corrected, before the marked times are.
+    /// Called when it is certain that the clock was ahead and is correct now, and once for a profile that has no clock
+    /// history yet. The marked times are corrected afterwards.
     virtual void CorrectTimes(const WrongClock& /*clock*/) {}
 };
 

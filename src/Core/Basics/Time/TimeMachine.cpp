@@ -4,12 +4,12 @@
 
 namespace Core {
 
-int64_t TimeMachine::NowUnixMilliseconds(bool timelapse) {
-    return Current<Clock>().UnixMilliseconds() + (timelapse ? Timelapse() * SECOND_IN_MS : 0);
+int64_t TimeMachine::NowUnixMilliseconds(bool withOffset) {
+    return Current<Clock>().UnixMilliseconds() + (withOffset ? Timelapse() * SECOND_IN_MS : 0);
 }
 
-int64_t TimeMachine::NowMilliseconds(bool timelapse) {
-    return NowUnixMilliseconds(timelapse) +
+int64_t TimeMachine::NowMilliseconds(bool withOffset) {
+    return NowUnixMilliseconds(withOffset) +
            Current<Clock>().ZoneOffset(NowUnixSeconds(OF_DEVICE)).count() * SECOND_IN_MS;
 }
 

@@ -11,8 +11,8 @@ namespace Core {
 /// A local date and time.
 using DateTime = std::chrono::local_seconds;
 
-/// The game's clock: the device's clock plus a stored offset that testers can change. Records contain whole seconds,
-/// either Unix seconds or local time, but never both in one field.
+/// The game's clock: the device's clock plus an offset, the `Timelapse`, which testers can change and the profile
+/// stores. Records contain whole seconds, either Unix seconds or local time, but never both in one field.
 class TimeMachine {
 public:
     static constexpr int64_t SECOND_IN_MS = 1000;
@@ -35,15 +35,15 @@ public:
         return std::chrono::floor<std::chrono::days>(ToLocal(unixSeconds));
     }
 
-    static constexpr bool OF_DEVICE = false;  ///< argument for the time without the offset
+    static constexpr bool OF_DEVICE = false;  ///< argument for the time of the device, without the offset
 
     /// These two return the Unix time.
-    static int64_t NowUnixSeconds(bool timelapse = true) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
-    static int64_t NowUnixMilliseconds(bool timelapse = true);
+    static int64_t NowUnixSeconds(bool withOffset = true) { return NowUnixMilliseconds(withOffset) / SECOND_IN_MS; }
+    static int64_t NowUnixMilliseconds(bool withOffset = true);
 
     /// These two return the time since midnight on 1 January 1970, local time.
-    static int64_t NowSeconds(bool timelapse = true) { return NowMilliseconds(timelapse) / SECOND_IN_MS; }
-    static int64_t NowMilliseconds(bool timelapse = true);
+    static int64_t NowSeconds(bool withOffset = true) { return NowMilliseconds(withOffset) / SECOND_IN_MS; }
+    static int64_t NowMilliseconds(bool withOffset = true);
 
     /// These two convert between a local date and time and its seconds since 1970, local time.
     static DateTime SecondsToDateTime(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }

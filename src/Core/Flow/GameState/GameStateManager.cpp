@@ -46,7 +46,7 @@ Task<> SwitchToCommonScene(std::string state, IScope* scope) {
 
 namespace {
 
-/// Waits for a step of a change. Logs its exception, if any, and returns it.
+/// Waits for a step of a change. Returns its exception, which is logged unless the step was cancelled, or null.
 Task<std::exception_ptr> FailureOf(Task<> step) {
     try {
         co_await step;

@@ -57,7 +57,8 @@ public:
     virtual std::string ValueText() const = 0;
 };
 
-/// A condition that compares a value with a measured quantity, which the class defines.
+/// A condition that compares a quantity, which the derived class defines, with a value. Without an `Operator`, it holds
+/// if both are equal. Without a `Value`, the quantity is compared with 0, `false` or an empty text.
 template<class T> class Requirement : public IRequirement, public IRequirementT {
     DESCRIBED_HERE(Requirement) {
         is.template A<IRequirement>();

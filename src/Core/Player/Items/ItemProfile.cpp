@@ -112,9 +112,9 @@ void ItemProfile::SetStatus(const ItemReference& item, int64_t status) {
 // ---- Clock jumps ---------------------------------------------------------------------------------------------------
 
 /// Adjusts the ends of unlimited time after the clock jumped. If the clock now shows a moment at which that time was
-/// running before, what was left then is restored, and what was added since is kept. Otherwise a leap counts as time
-/// that has passed, while a changed clock preserves what is left.
-void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
+/// running before, what was left then is restored, and what was added since is kept. Otherwise what is left now stays
+/// the same if `keepsTimeLeft` is set, and if not, the jump counts as time that has passed.
+void ItemProfile::OnJump(int64_t from, int64_t to, bool keepsTimeLeft) {
     constexpr size_t MaxInterruptions = 10;
     for (auto& [item, end] : _unlimited) {
         const int64_t former = end;
@@ -123,7 +123,7 @@ void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
         });
         if (running != _interrupted.rend())
             end = running->Until + std::max<int64_t>(former - std::max(from, running->OtherEnd), 0);
-        else if (isChange)
+        else if (keepsTimeLeft)
             end = former > from ? to + former - from : std::min(former, to);
         if (former > from) _interrupted.push_back({item, from, former, end});
         if (_interrupted.size() > MaxInterruptions) _interrupted.erase(_interrupted.begin());

@@ -35,8 +35,8 @@ public:
     /// Whether the player holds nothing. Expired unlimited time still counts as held.
     bool IsEmpty() const;
 
-    void OnClockAdvanced(int64_t from, int64_t to) override { OnJump(from, to, false); }
-    void OnClockChanged(int64_t last, int64_t now) override { OnJump(last, now, true); }
+    void OnClockLeaptAhead(int64_t from, int64_t to) override { OnJump(from, to, false); }
+    void OnClockFellBehindOrCaughtUp(int64_t before, int64_t now) override { OnJump(before, now, true); }
 
 private:
     /// By GUID: amounts, ends of unlimited time in Unix seconds, or statuses.
@@ -49,7 +49,7 @@ private:
     Holdings _unlimited;
     Holdings _permanent;
 
-    void OnJump(int64_t from, int64_t to, bool isChange);
+    void OnJump(int64_t from, int64_t to, bool keepsTimeLeft);
     std::vector<InterruptedTime> _interrupted;  // newest last
 };
 

@@ -3,7 +3,8 @@
 
 namespace Core {
 
-/// Holds if the player has at least these packs.
+/// Compares whether the player has at least these packs with `Value`. With `false`, the default, it holds if any of
+/// them is missing.
 class RequirementItemCheck final : public Requirement<bool> {
     DESCRIBED(RequirementItemCheck)
 public:

@@ -20,7 +20,8 @@ enum class PackKind {
 /// Returns the kind's name in files, such as "ConsumablePack". Views with a look for each kind use it as a state.
 std::string_view NameOf(PackKind kind);
 
-/// Flags. A status combines one of the first two with one of the last two.
+/// Flags. A status combines one of the first two with one of the last two. An item is `Acquired` when the player
+/// receives it. Battle passes also mark their ticket as `Obtained` once their window has unlocked the treats.
 enum PermanentStatus : int64_t { Unacquired = 1, Acquired = 2, Unobtained = 4, Obtained = 8 };
 inline constexpr int64_t NeutralStatus = Unacquired | Unobtained;
 
@@ -83,16 +84,24 @@ std::string PeriodTooltip(int64_t seconds);
 
 // ---- Amounts as texts ----
 
-/// Flags. `PrefixPlus` includes the first two: it adds a plus sign and groups digits.
-enum class Format { None = 0, DigitGrouping = 1, ShortLiteral = 2, PrefixPlus = 3, ExcludeOne = 4 };
+/// How an amount is written. `ExcludeOne` can be combined with the others.
+enum class Format {
+    None = 0,
+    DigitGrouping = 1,  ///< 1 234 567
+    ShortLiteral = 2,   ///< 1.2M
+    PrefixPlus = 3,     ///< +1 234 567
+    ExcludeOne = 4      ///< an empty text for a single item
+};
 
 std::string FormatPack(const std::optional<Pack>& pack, Format format = Format::None);
-std::string FormatDigitGrouping(int64_t amount);  ///< 1 234 567
-std::string FormatShortLiteral(int64_t amount);   ///< 1.2M
+std::string FormatDigitGrouping(int64_t amount);
+std::string FormatShortLiteral(int64_t amount);
 
 }  // namespace Core
 
-/// Stored as {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}. In settings, all members are required.
+/// Written as {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 5} in settings, where all members are
+/// required. Saves contain the item's GUID instead of its address. An "UnlimitedPack" has a "Period" instead of the
+/// "Amount", and a "PermanentPack" a "Status".
 template<> struct Engine::JsonForm<Core::Pack> {
     static JsonTree Write(const Core::Pack& pack, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode);

@@ -15,8 +15,8 @@ DESCRIBE(ClockRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
-    is.Stored<&ClockRecord::_seen>("Seen");
-    is.Stored<&ClockRecord::_last>("Last");
+    is.Stored<&ClockRecord::_latestTime>("Seen");
+    is.Stored<&ClockRecord::_timeAtLastTick>("Last");
     is.Stored<&ClockRecord::_behindSince>("BehindSince");
     is.Stored<&ClockRecord::_leaps>("Leaps");
 }
@@ -30,10 +30,12 @@ DESCRIBE(ClockWatch) {
 /// Starts to watch the clock. The times in a profile without a clock history may be wrong, so they are corrected first.
 void ClockWatch::Begin() {
     _record = &_profile->Get<ClockRecord>();
-    if (_record->_last == 0) {
+    if (_record->_timeAtLastTick == 0) {
         const int64_t now = TimeMachine::NowUnixSeconds();
-        ForEachListener([=](IClockListener& record) { record.CorrectTimes({.Begin = now, .Seen = now, .Now = now}); });
-        _record->_last = std::numeric_limits<int64_t>::max();  // `Tick` then calls `OnTurnedBack`
+        ForEachListener([=](IClockListener& record) {
+            record.CorrectTimes({.EarliestWrong = now, .LatestWrong = now, .Now = now});
+        });
+        _record->_timeAtLastTick = std::numeric_limits<int64_t>::max();  // `Tick` then calls `OnTurnedBack`
     }
     Tick();
 }
@@ -43,21 +45,23 @@ void ClockWatch::Begin() {
 void ClockWatch::Tick() {
     if (!_record) return;
     const int64_t now = TimeMachine::NowUnixSeconds();
-    const int64_t last = std::exchange(_record->_last, now);
+    const int64_t last = std::exchange(_record->_timeAtLastTick, now);
     if (now == last) return;
 
-    const bool fallsBehindOrCatchesUp = _record->_seen > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
-    if (fallsBehindOrCatchesUp) ForEachListener([=](IClockListener& record) { record.OnClockChanged(last, now); });
+    const bool fallsBehindOrCatchesUp =
+        _record->_latestTime > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
+    if (fallsBehindOrCatchesUp)
+        ForEachListener([=](IClockListener& record) { record.OnClockFellBehindOrCaughtUp(last, now); });
     const auto error = FindError(now);
     if (error) CorrectTimes(*error);
     if (now < last) OnTurnedBack(now);
     if (error) _dispatcher->Dispatch(SignalEvent(ClockEvent::CORRECTED));
 
-    if (now < _record->_seen) return;
+    if (now < _record->_latestTime) return;
     _record->_behindSince = 0;
-    const int64_t seen = std::exchange(_record->_seen, now);
-    const bool isLeap = seen > 0 && now - seen >= ClockRecord::FarBehindThreshold;
-    if (isLeap && !fallsBehindOrCatchesUp) RecordLeap(seen, now);
+    const int64_t previous = std::exchange(_record->_latestTime, now);
+    const bool isLeap = previous > 0 && now - previous >= ClockRecord::FarBehindThreshold;
+    if (isLeap && !fallsBehindOrCatchesUp) RecordLeap(previous, now);
 }
 
 /// Returns the error of the clock if it is now known to have been ahead.
@@ -72,28 +76,28 @@ std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
         const ClockLeap leap = *skipped;
         leaps.erase(skipped, leaps.end());
         if (now - leap.From >= ClockRecord::FarBehindThreshold) leaps.push_back({leap.From, now});
-        return WrongClock{.Begin = leap.To, .Seen = _record->_seen, .Now = now};
+        return WrongClock{.EarliestWrong = leap.To, .LatestWrong = _record->_latestTime, .Now = now};
     }
     if (!_record->IsClockUncertain() || now < MinPlausibleTime) return {};
     int64_t& behindSince = _record->_behindSince;
     if (behindSince == 0 || now < behindSince) behindSince = now;
     if (now - behindSince < TimeMachine::DAY_IN_S) return {};  // it may still correct itself
     std::erase_if(leaps, [now](const ClockLeap& leap) { return leap.To > now; });
-    return WrongClock{.Begin = now, .Seen = _record->_seen, .Now = now};
+    return WrongClock{.EarliestWrong = now, .LatestWrong = _record->_latestTime, .Now = now};
 }
 
 void ClockWatch::CorrectTimes(const WrongClock& clock) {
     Log::Info("[Clock] The device clock was ahead by {}; correcting stored times",
-              Time::WidgetFormat(clock.Seen - clock.Now));
+              Time::WidgetFormat(clock.LatestWrong - clock.Now));
     ForEachListener([&](IClockListener& record) { record.CorrectTimes(clock); });
     ForEachObject([&](const ClassInfo& info, void* object) {
         ForEachTime<UntilForm>(info, object, [&](int64_t& end) {
-            if (end >= clock.Begin) end = clock.Now + std::max<int64_t>(end - clock.Seen, 0);
+            if (end >= clock.EarliestWrong) end = clock.Now + std::max<int64_t>(end - clock.LatestWrong, 0);
         });
     });
     UserProfile& profile = _profile->Profile();
     profile.SetTimestamp(std::min(profile.Timestamp(), clock.Now));
-    _record->_seen = clock.Now;
+    _record->_latestTime = clock.Now;
     ProfileRecord::SetDirty();
 }
 
@@ -109,7 +113,7 @@ void ClockWatch::RecordLeap(int64_t from, int64_t to) {
     auto& leaps = _record->_leaps;
     leaps.push_back({from, to});
     if (leaps.size() > MaxLeaps) leaps.erase(leaps.begin());
-    ForEachListener([=](IClockListener& record) { record.OnClockAdvanced(from, to); });
+    ForEachListener([=](IClockListener& record) { record.OnClockLeaptAhead(from, to); });
     ProfileRecord::SetDirty();
 }
 

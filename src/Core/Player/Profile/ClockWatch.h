@@ -30,17 +30,17 @@ public:
     /// before. Meanwhile, features start nothing that happens only once.
     bool IsClockUncertain() const {
         constexpr int64_t UncertainThreshold = 20 * TimeMachine::HOUR_IN_S;
-        return _seen - TimeMachine::NowUnixSeconds() >= UncertainThreshold;
+        return _latestTime - TimeMachine::NowUnixSeconds() >= UncertainThreshold;
     }
 
 private:
     friend class ClockWatch;
     static constexpr int64_t FarBehindThreshold = 3 * TimeMachine::HOUR_IN_S;  // more than a change to summer time
-    bool IsFarBehind(int64_t time) const { return _seen - time >= FarBehindThreshold; }
+    bool IsFarBehind(int64_t time) const { return _latestTime - time >= FarBehindThreshold; }
 
-    int64_t _seen = 0;              // the latest time that is believed to have been correct
-    int64_t _last = 0;              // the time shown at the last tick
-    int64_t _behindSince = 0;       // the time that it showed when it fell behind; 0 if it is not behind
+    int64_t _latestTime = 0;  // the latest time that the clock has shown since it was last corrected
+    int64_t _timeAtLastTick = 0;
+    int64_t _behindSince = 0;       // the time that it showed when it fell behind `_latestTime`; 0 if it is not behind
     std::vector<ClockLeap> _leaps;  // newest last
 };
 

@@ -74,7 +74,7 @@ public:
     /// Removes free rewards older than 30 days. Rewards that were paid for are kept until the player receives them.
     void Cleanup();
 
-    void OnClockAdvanced(int64_t, int64_t) override { _dropped.clear(); }
+    void OnClockLeaptAhead(int64_t, int64_t) override { _dropped.clear(); }
     void CorrectTimes(const WrongClock& clock) override;
 
 private:

@@ -11,7 +11,9 @@ namespace Core {
 
 /// A grant: rewards that are given together, once.
 struct RewardModel {
-    std::string Payload;  ///< ID of the grant; while it is stored, others with the same ID are ignored
+    /// The ID of the grant. That of a purchased reward is also the ID of the purchase. While the grant is stored,
+    /// others with the same ID are ignored.
+    std::string Payload;
     std::vector<Reward> Rewards;
     std::string Source;
     std::shared_ptr<TransactionContext> Context;  ///< by default, packs fly from the views that show them

@@ -8,13 +8,8 @@
 
 namespace Core {
 
-/// How a HUD widget looks while a screen is open.
-enum class WidgetState {
-    Hidden,
-    Full,
-    Short,
-    Veil  ///< above the veil of the screen
-};
+/// How a HUD widget is shown while a screen is open: above the screen's veil with `Veil`, beneath it with all others.
+enum class WidgetState { Hidden, Full, Short, Veil };
 
 /// A screen that controls how HUD widgets look. Only the topmost one is in control.
 class IWidgetVisibilityController {
