@@ -193,8 +193,8 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
         co_await action->Run(token);
     } catch (const Canceled&) {
         if (!executor->Failure) executor->Failure = std::current_exception();
-        if (token.IsCanceled())  // as usual when the game state changes
-            Log::Info("[ActionQueue] {} has ended with the game state", action->ClassName());
+        if (token.IsCanceled())  // by `Terminate`, as usual when the game state changes
+            Log::Info("[ActionQueue] {} is CANCELLED!", action->ClassName());
         else
             Log::Warning("[ActionQueue] {} is CANCELLED!", action->ClassName());
     } catch (...) {
