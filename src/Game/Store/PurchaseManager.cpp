@@ -108,8 +108,12 @@ Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken t
         co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     }
     if (IsBlocked(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
+    if (!_inventory->AddPurchase(purchase)) {
+        Log::Warning("[Purchase] Refused, because it can't be saved: {}", purchase.Product.ID);
+        _profile->Save(false);  // if this fails too, it tells the player the reason
+        co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
+    }
     const auto request = _requests[storeID] = std::make_shared<Request>(purchase);
-    _inventory->AddPurchase(purchase);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::START, purchase));
     co_return co_await Wait(request, std::move(token));
 }
