@@ -17,7 +17,8 @@ public:
     virtual bool Handle(const Purchase& purchase) = 0;  ///< whether it accepts the purchase; the reward is given anyway
 };
 
-/// The data of purchases that is kept across restarts, beside the player's profile.
+/// The purchases that have begun and are not completed yet, and the products of the store. What the player owns is not
+/// stored here, but in the profile.
 struct Inventory {
     DESCRIBED_STRUCT(Inventory)
     static constexpr size_t PURCHASE_LIMIT = 100;

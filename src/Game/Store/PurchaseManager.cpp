@@ -169,8 +169,8 @@ std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std
     return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
 }
 
-/// Gives the player what they have paid for. The reward, the transaction's ID and the changes made by the handler are
-/// saved together. False if the product is unknown.
+/// Gives the player what they have paid for, or returns false if the product is unknown. The reward, the transaction's
+/// ID and the seller's changes are added to the profile in one step, so that they are later saved together.
 bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const auto request = TakeRequest(transaction.StoreID);
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
