@@ -66,11 +66,12 @@ void InventoryManager::LateTick() {
     if (_isDirty && Current<Loop>().RealTime() >= _retryAt) Save();
 }
 
-void InventoryManager::Save() {
+bool InventoryManager::Save() {
     constexpr double Pause = 5;
-    if (!_isReady) return;
+    if (!_isReady) return false;
     _isDirty = !Persistence::Save(INVENTORY_FILE, Json::Serialize(_inventory));
     _retryAt = Current<Loop>().RealTime() + (_isDirty ? Pause : 0);
+    return !_isDirty;
 }
 
 Task<> InventoryManager::SaveSafely() {
@@ -107,12 +108,15 @@ void InventoryManager::AddProduct(const Product& product) {
     _isDirty = true;
 }
 
-void InventoryManager::AddPurchase(const Purchase& purchase) {
+bool InventoryManager::AddPurchase(const Purchase& purchase) {
     Log::Info("[Inventory] Persist purchase: {}", purchase.Product.ID);
     auto& purchases = _inventory.Purchases;
+    auto previous = purchases;
     purchases.push_back(purchase);
     if (purchases.size() > Inventory::PURCHASE_LIMIT) purchases.erase(purchases.begin());
-    Save();
+    const bool isSaved = Save();
+    if (!isSaved) purchases = std::move(previous);
+    return isSaved;
 }
 
 void InventoryManager::RemovePurchase(const Purchase& purchase) {

@@ -17,7 +17,8 @@ public:
     virtual bool Handle(const Purchase& purchase) = 0;  ///< whether it accepts the purchase; the reward is given anyway
 };
 
-/// The data of purchases that is kept across restarts, beside the player's profile.
+/// The purchases that have begun and are not completed yet, and the products of the store. What the player owns is not
+/// stored here, but in the profile.
 struct Inventory {
     DESCRIBED_STRUCT(Inventory)
     static constexpr size_t PURCHASE_LIMIT = 100;
@@ -32,8 +33,8 @@ struct Inventory {
 
 /// Matches the store's deliveries with the purchases that the player has started.
 ///
-/// The game can be killed at any time, so the inventory's file and the profile must always be consistent: a purchase is
-/// saved here before the store and the profile know of it, and removed here only after the profile has been saved.
+/// The game can be killed at any time, so the inventory's file and the profile must always be consistent: a purchase
+/// begins only after it has been saved here. Once it is paid, it is removed only after the profile has been saved.
 class InventoryManager final : public Object, public ISetupable, public ILateTickable {
     DESCRIBED(InventoryManager)
 public:
@@ -46,7 +47,10 @@ public:
     Task<> SaveSafely();
 
     void AddProduct(const Product& product);
-    void AddPurchase(const Purchase& purchase);
+
+    /// Saves a purchase, and returns whether that succeeded. If not, the purchase must not begin: if the store reported
+    /// its payment after a restart, the seller and a part of the reward would be unknown.
+    bool AddPurchase(const Purchase& purchase);
     void RemovePurchase(const Purchase& purchase);
 
     /// Returns the purchase of this transaction, or else the latest one that was started for this product. If there is
@@ -67,7 +71,7 @@ public:
     void RemoveHandler(IInventoryHandler& handler);
 
 private:
-    void Save();
+    bool Save();  // if it fails, it is repeated after a pause
     void OnProfileLoaded();
     void DeliverAllUnhandled();
     void DeliverUnhandled(IInventoryHandler& handler);

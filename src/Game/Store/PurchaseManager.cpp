@@ -108,8 +108,12 @@ Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken t
         co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     }
     if (IsBlocked(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
+    if (!_inventory->AddPurchase(purchase)) {
+        Log::Warning("[Purchase] Refused, because it can't be saved: {}", purchase.Product.ID);
+        _profile->Save(false);  // if this fails too, it tells the player the reason
+        co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
+    }
     const auto request = _requests[storeID] = std::make_shared<Request>(purchase);
-    _inventory->AddPurchase(purchase);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::START, purchase));
     co_return co_await Wait(request, std::move(token));
 }
@@ -165,8 +169,8 @@ std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std
     return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
 }
 
-/// Gives the player what they have paid for. The reward, the transaction's ID and the changes made by the handler are
-/// saved together. False if the product is unknown.
+/// Gives the player what they have paid for, or returns false if the product is unknown. The reward, the transaction's
+/// ID and the seller's changes are added to the profile in one step, so that they are later saved together.
 bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const auto request = TakeRequest(transaction.StoreID);
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);

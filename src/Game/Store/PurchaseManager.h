@@ -33,8 +33,12 @@ public:
 
 /// The game's only access to the store.
 ///
-/// Each payment that the store reports is delivered exactly once, even if the game is killed: the reward and the
-/// transaction's ID are saved together, and only then is the transaction acknowledged to the store.
+/// When the store reports a payment, its reward and the transaction's ID are added to the profile in memory, which is
+/// saved soon afterwards. If saving fails, for example because the disk is full, it is repeated every few seconds. Only
+/// when the profile is on disk is the store told that the purchase is complete. If the game ends before that, the store
+/// reports the payment again at the next start. So the saved profile receives each payment exactly once.
+///
+/// A purchase that cannot be saved in the inventory is refused before the player pays.
 ///
 /// The store may answer late, twice or never. Players who have stopped waiting can buy other products in the meantime.
 class PurchaseManager final : public Object, public ISetupable, public ILateTickable, public IDisposable {

@@ -1,7 +1,9 @@
 #include <deque>
 #include <set>
 
+#include "Core/Basics/Files/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Fakes.h"
 #include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/AdvertManager.h"
 #include "Game/FakeAnalytics.h"
@@ -129,6 +131,27 @@ TEST_F(UnreliableStoreTest, OtherProductsCanBeBoughtWhileOnePurchaseIsPending) {
     EXPECT_EQ(ResultOf(Buy(Small)), "bought");
     GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
+}
+
+/// Otherwise its seller and parts of its reward would be unknown if the game ended and the store reported the payment
+/// at the next start.
+TEST_F(UnreliableStoreTest, PurchaseIsRefusedBeforeThePaymentIfItCantBeSaved) {
+    FakeNative& native = Install<Native, FakeNative>();
+    Start(5);
+    SaveProfile();
+    WaitForDisk();
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    for (const char* file : {"Inventory.json.tmp", "Profile.json.tmp"})
+        std::filesystem::create_symlink("/dev/full", Persistence::FullPath(file));  // the next attempt to save fails
+    const Task<PurchaseResult> refused = Buy(Small);
+    EXPECT_EQ(ResultOf(refused), "PurchasingUnavailable");
+    EXPECT_STREQ(refused.Result().Explanation(), "purchase.failure.title");
+    EXPECT_THAT(store.paid, testing::IsEmpty());
+    RunFor(0.1);
+    WaitForDisk();
+    RunFor(0.1);
+    EXPECT_THAT(native.questions, testing::ElementsAre(testing::HasSubstr("There is no room left on this device")));
+    EXPECT_EQ(ResultOf(Buy(Small)), "bought") << "There is room again";
 }
 
 TEST_F(UnreliableStoreTest, LatePurchaseIsShownAtOnce) {
