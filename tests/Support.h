@@ -29,18 +29,18 @@ public:
         : _before(Log::SetSink([](Log::Level level, std::string_view line) {
               static std::mutex oneAtATime;  // sprites are loaded on other threads, which also log
               const std::lock_guard lock(oneAtATime);
-              if (level == Log::Level::Error)
-                  errors.emplace_back(line);
-              else
-                  others.emplace_back(line);
+              if (level == Log::Level::Warning) warnings.emplace_back(line);
+              (level == Log::Level::Error ? errors : others).emplace_back(line);
           })) {
         errors.clear();
+        warnings.clear();
         others.clear();
     }
     ~LogLines() { Log::SetSink(_before); }
 
     static inline std::vector<std::string> errors;
-    static inline std::vector<std::string> others;
+    static inline std::vector<std::string> warnings;
+    static inline std::vector<std::string> others;  // including the warnings
 
 private:
     Log::Sink _before;

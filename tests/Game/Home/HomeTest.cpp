@@ -72,7 +72,7 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
     EXPECT_EQ(Levels().CurrentLevel(), 4);
     EXPECT_THAT(log.errors, testing::IsEmpty());
     for (const char* warning : {"race condition", "CANCELLED"})
-        EXPECT_THAT(log.others, testing::Not(testing::Contains(testing::HasSubstr(warning))));
+        EXPECT_THAT(log.warnings, testing::Not(testing::Contains(testing::HasSubstr(warning))));
 }
 
 /// The player taps quickly with two thumbs. The button Play appears under them, either because the loading screen
