@@ -49,8 +49,8 @@ public:
 class IHomeScreen {
 public:
     virtual ~IHomeScreen() = default;
-    virtual bool IsOpen() const = 0;             ///< false until a new player has learnt the basics
-    virtual bool IsCurrent() const = 0;          ///< whether the player is at home
+    virtual bool IsOpen() const = 0;  ///< false until a new player has learnt the basics
+    virtual bool IsCurrent() const = 0;
     virtual void Enter(Packs rewards = {}) = 0;  ///< starts to change to it; the rewards are presented there
 };
 
@@ -58,8 +58,8 @@ public:
 class IHomePlace {
 public:
     virtual ~IHomePlace() = default;
-    virtual std::string ButtonName() const = 0;   ///< the name of its button
-    virtual bool IsCurrent() const = 0;           ///< whether the player is in this place
+    virtual std::string ButtonName() const = 0;
+    virtual bool IsCurrent() const = 0;
     virtual bool IsOpen() const { return true; }  ///< if false, `Enter` only shows the reason
     virtual void Enter() = 0;
     virtual void EnterByShortcut() { Enter(); }  ///< by a tap on an item's counter, to get more of that item
