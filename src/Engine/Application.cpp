@@ -102,7 +102,7 @@ void Application::HandleEvents() {
         switch (event.type) {
             case SDL_QUIT: Close().Forget(); break;
             case SDL_APP_LOWMEMORY: Notify(Notification::LowMemory); break;
-            case SDL_WINDOWEVENT:
+            case SDL_WINDOWEVENT:  // `Display::Refresh` reads the window's size in every frame
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_MINIMIZED: Notify(Notification::Pause); break;
                     case SDL_WINDOWEVENT_RESTORED: Notify(Notification::Resume); break;

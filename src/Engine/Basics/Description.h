@@ -19,6 +19,7 @@
 //     };
 //
 //     DESCRIBE(LevelTracker) {                          // in the source file
+//         is.Marked(Service{});                         // one instance, created at the start
 //         is.A<ISetupable>();
 //         is.Injected<&LevelTracker::_profile>();
 //         is.Stored<&LevelTracker::_wins>("Wins");

@@ -30,8 +30,9 @@ namespace Engine {
 /// A task is complete once it has succeeded, failed with an exception, or been cancelled. Any number of coroutines may
 /// await it. Awaiting a complete task does not suspend.
 ///
-/// If the `Object` of a member coroutine is destroyed in the scene, `co_await` throws `Canceled`. The memory of the
-/// object, and of the container that injected it, stays valid until the coroutine is complete.
+/// If the `Object` of a member coroutine is destroyed in the scene, `co_await` throws `Canceled`; deactivating it
+/// cancels nothing. The memory of the object, and of the container that injected it, stays valid until the coroutine is
+/// complete.
 ///
 /// Coroutines take their parameters by value, and a lambda with captures must not be a coroutine: references and
 /// captures may no longer exist when it resumes.

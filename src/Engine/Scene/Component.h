@@ -26,7 +26,8 @@ template<class T> struct JsonForm<Link<T>> {
 
 /// A component gives an object of the scene one ability, and is destroyed with it.
 ///
-/// Destroying a component cancels the waits of its coroutines, so they need no token for that.
+/// Destroying a component cancels the waits of its coroutines. Deactivating its object does not, so the coroutines of
+/// an object that is kept for later use, like that of a closed window, continue.
 class Component : public Object, public IEventListener {
     DESCRIBED(Component)
 public:

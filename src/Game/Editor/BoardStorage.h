@@ -18,8 +18,9 @@ public:
     Task<> Refresh();
 
     /// Saves the board, and then gives it its new name and version. `opened` is the board as it was last loaded or
-    /// saved. The designer is asked before another board of that name is replaced, or changes that another designer has
-    /// saved since then. Returns false if the designer refuses.
+    /// saved. Asks the designer before it replaces another board of that name, or changes that somebody else has saved
+    /// since `opened`; if two designers save at the same moment, the later one is not asked. Returns false if the
+    /// designer refuses.
     Task<bool> Save(SharedBoard board, std::string groupId, std::string levelId, Question mayReplace,
                     std::string version = "1", std::optional<BoardConfig> opened = {});
 

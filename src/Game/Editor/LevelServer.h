@@ -9,7 +9,7 @@ namespace Game {
 struct LevelMetadata {
     DESCRIBED_STRUCT(LevelMetadata)
     std::string LevelID;
-    int CurrentVersion = 0;
+    int CurrentVersion = 0;  ///< only shown; conflicts are found by comparing the boards
     int PublishVersion = 0;  ///< the version that players have
 
     bool Published() const { return CurrentVersion == PublishVersion; }

@@ -25,7 +25,7 @@ private:
     std::map<std::string, std::shared_ptr<BoardConfigAsset>> _boards;  // loaded boards, as they may have been changed
 };
 
-/// Saves boards as files, with a folder for each group. It does not delete files.
+/// Saves boards as files, with a folder for each group. It does not delete files. The editor uses a server instead.
 class AssetsLevelSaver final : public ILevelsSaver {
 public:
     static constexpr const char* PATH = "Assets/GameAssets/Core/Levels";

@@ -22,8 +22,8 @@ private:
     std::string _id;
 };
 
-/// Shows the boards of a level side by side. The camera fits the active one into the area "BoardView" of the interface,
-/// whatever the shape of the screen.
+/// Shows one board of a level at a time. The others wait beside it, out of view. The camera fits the active one into
+/// the area "BoardView" of the interface, whatever the shape of the screen.
 class BoardsView final : public Component, public IBoardsView {
     DESCRIBED(BoardsView)
 public:

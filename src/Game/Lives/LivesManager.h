@@ -41,6 +41,8 @@ public:
     int64_t UnlimitedLivesRemainingTime() const {
         return _items->Get(PackKind::Unlimited, _itemConfig->Lives).Value;
     }  ///< in seconds
+
+    /// Returns the seconds until the next life, or 0 if none is missing.
     int64_t RemainingRechargeTime() const { return std::max<int64_t>(Lives()->GetRechargeTime(false), 0); }
 
     void StartLevel();

@@ -23,6 +23,8 @@ public:
 /// It consists of steps, one for each visit to its game state (a level or home). If the player leaves before a step is
 /// completed, its coroutines end at their next wait, and the step runs again at the next visit. So no player can get
 /// stuck in a tutorial, and a failed step only costs a hint.
+///
+/// Pop-ups can open during a step, unless it runs as a part of their queue; see `RunQueued`.
 class TutorialScript : public Object {
     DESCRIBED(TutorialScript)
 public:

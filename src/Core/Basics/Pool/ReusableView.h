@@ -12,7 +12,8 @@ namespace Core {
 /// A view that is reused for different content: a window, a module in a slot, a row of a list.
 ///
 /// At the end of each use, the waits of its coroutines are cancelled and the handles passed to `Keep` are released.
-/// Until the next use, none of its components receives events. Subclasses need no code for this.
+/// Coroutines of other components in its template continue. Until the next use, none of its components receives events.
+/// Subclasses need no code for this.
 class ReusableView : public Component {
     DESCRIBED(ReusableView)
 public:

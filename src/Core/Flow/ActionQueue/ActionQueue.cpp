@@ -20,7 +20,7 @@ DESCRIBE(ActionPriority) {
     is.Stored<&ActionPriority::Priority>("Priority");
     is.Stored<&ActionPriority::Action>("Action");
     is.Stored<&ActionPriority::IsCountable>("Countable");
-    is.Stored<&ActionPriority::IgnoresHold>("AtOnce");
+    is.Stored<&ActionPriority::IgnoresHold>("IgnoresHold");
 }
 DESCRIBE(ActionPriorityGroup) {
     is.Stored<&ActionPriorityGroup::Id>("ID");

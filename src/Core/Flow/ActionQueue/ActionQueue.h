@@ -42,8 +42,8 @@ private:
     void OnLoaded() override;
 };
 
-/// A service that can hold back the queue while it shows something to the player. No pop-up opens over that unless the
-/// player requests it.
+/// A service that can hold back the queue while it shows something to the player, such as flying items. No pop-up opens
+/// over that unless the player requests it.
 class IQueueHold {
 public:
     virtual ~IQueueHold() = default;

@@ -45,7 +45,8 @@ public:
     /// Adds an action, which runs when it is next in the queue.
     virtual void Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) = 0;
 
-    /// Runs the action at once if another one is running, in parallel with it. Otherwise, adds it to the queue.
+    /// For actions that may run together with another one: if one is running, the new one starts at once. Otherwise, it
+    /// is added to the queue.
     virtual void Execute(const std::string& priority, std::shared_ptr<QueueAction> action) = 0;
 };
 

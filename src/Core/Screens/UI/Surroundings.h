@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Fills the rest of a window that is larger than a 1080 x 1920 screen. Shows one template while the window is wider,
-/// and another while it is taller. Each is created when it is first needed.
+/// Fills the rest of a window whose shape differs from that of a 1080 x 1920 screen. Shows one template while it is
+/// wider, and another while it is taller. Each is created when it is first needed.
 class Surroundings final : public Component {
     DESCRIBED(Surroundings)
 public:

@@ -22,7 +22,8 @@ public:
     UIModel* const Model;
 };
 
-/// Opens windows one after another. A window requested while another pop-up is open appears on top of it at once.
+/// Opens windows one after another. If several are waiting, the latest request comes first. A window requested while
+/// another pop-up is open appears on top of it at once.
 ///
 ///     const auto window = _windows->Show(std::make_shared<SettingsWindowModel>());
 ///     co_await window->HideCompletion();
