@@ -106,7 +106,7 @@ protected:
 
 TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     Start(24);
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     std::set<std::string> used;
     const auto findNext = [&] {
         if (!Panel()) PressTab();
@@ -175,7 +175,7 @@ TEST_F(TestersTest, AddedTokensAndScoresAccumulate) {
     EXPECT_EQ(Service<LeaguesController>().GetSelf().Score, 200);
 }
 
-TEST_F(TestersTest, NumbersAreCorrectAfterTheyHaveChangedElsewhere) {
+TEST_F(TestersTest, NumberFieldsWorkWhileTheirAmountChangesInTheGame) {
     Start(25);
     const BattlePassModel& pass = *Service<BattlePassManager>().BattlePasses().front();
     const auto win = [&](int tokens) {

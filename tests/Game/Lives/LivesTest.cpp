@@ -14,9 +14,9 @@ using namespace Game;
 namespace {
 
 /// Creates the game's services without screens. `Start` simulates another start of the game with the same profile.
-class EconomyTest : public testing::Test {
+class LivesTest : public testing::Test {
 protected:
-    EconomyTest() { Start(); }
+    LivesTest() { Start(); }
 
     void Start() {
         const LogLines log;
@@ -54,7 +54,7 @@ protected:
     LivesManager* manager = nullptr;
 };
 
-TEST_F(EconomyTest, LivesRechargeOverTime) {
+TEST_F(LivesTest, LivesRechargeOverTime) {
     manager->RemoveLives(1, "level_loss");
     EXPECT_EQ(manager->RemainingRechargeTime(), 1800);
     Pass(600);
@@ -69,7 +69,7 @@ TEST_F(EconomyTest, LivesRechargeOverTime) {
     EXPECT_EQ(manager->LivesAmount(), 5);
 }
 
-TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
+TEST_F(LivesTest, ClosingTheGameInALevelCostsALife) {
     manager->StartLevel();
     Pass(900);
     Start();
@@ -86,7 +86,7 @@ TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
     EXPECT_EQ(manager->RemainingRechargeTime(), 300);
 }
 
-TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
+TEST_F(LivesTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
     EXPECT_FALSE(manager->TryBuyLives());
     Add(lives(), 2);
     EXPECT_FALSE(manager->TryBuyLives());
@@ -143,10 +143,10 @@ TEST_F(LivesWindowTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     RunFor(0.4);
     Current<Input>().Tap(position);
     RunFor(1);
-    EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
+    EXPECT_FALSE(Service<WindowManager>().Find("PracticeAdvertModel"));
 }
 
-TEST_F(EconomyTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
+TEST_F(LivesTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
     auto& rewards = container->Resolve<RewardManager>();
     const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
     TaskSource<> closed;
