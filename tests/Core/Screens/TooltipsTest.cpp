@@ -64,7 +64,7 @@ protected:
         Current<Input>().Tap(GetCamera(object).WorldToScreen(GetWorldRect(object).Center()));
         RunFor(0.05);
     }
-    void TapBeside() { Current<Input>().Tap({5, 5}); }
+    void TapOutside() { Current<Input>().Tap({5, 5}); }
 
     SceneObject& Gift() { return *canvas->Find("Gift"); }
     SceneObject& Coin() { return *canvas->Find("Coin"); }
@@ -102,7 +102,7 @@ TEST_F(TooltipsTest, ClosesOnATapElsewhere) {
     Tap(Gift());
     EXPECT_TRUE(IsShown(model));
     EXPECT_EQ(clicks, 1);
-    TapBeside();
+    TapOutside();
     RunFor(0.5);
     EXPECT_THAT(Seen(), IsEmpty());
     EXPECT_EQ(closed, 1);
@@ -236,7 +236,7 @@ TEST_F(TooltipsTest, TextShrinksIfTheTooltipHasAMaximumHeight) {
         RunFor(0.5);
         Label& text = *Seen().back()->Root().GetInChildren<Label>();
         EXPECT_EQ(text.ShownSize() < text.Size, max > 0);
-        TapBeside();
+        TapOutside();
         RunFor(1);
     }
 }
