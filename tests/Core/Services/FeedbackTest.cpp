@@ -54,7 +54,7 @@ TEST_F(FeedbackTest, DoesNotVibrateWhileTheGameHasNoFocus) {
     EXPECT_EQ(haptics.felt.size(), 1u);
 }
 
-TEST_F(FeedbackTest, KeepsTheFirstFeedbackPlayerOfAName) {
+TEST_F(FeedbackTest, KeepsTheFirstOfTwoPlayersWithTheSameName) {
     const Template bell(
         ParseJson(R"({ "name": "Bell", "components": { "FeedbackPlayer": { "Preset": "Warning" } } })"));
     const SceneObject& first = bell.Instantiate(nullptr, &container);

@@ -77,7 +77,7 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
 
 /// The player taps quickly with two thumbs. The button Play appears under them, either because the loading screen
 /// closes or because there is nothing left to build.
-TEST_F(HomeTest, PlayIgnoresTapsUntilThePlayerCanHaveSeenIt) {
+TEST_F(HomeTest, PlayButtonIgnoresTapsUntilThePlayerCanHaveSeenIt) {
     const auto tapUntilPlayAppears = [this] {
         int lateTaps = 0;
         for (int tap = 0; lateTaps < 4 && tap < 200; ++tap) {

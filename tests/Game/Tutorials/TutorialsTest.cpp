@@ -209,7 +209,7 @@ TEST_F(TutorialsTest, SettingsButtonAppearsAfterTheFirstLevels) {
     }
 }
 
-TEST_F(TutorialsTest, HandReturnsWheneverThePlayerWaits) {
+TEST_F(TutorialsTest, PointingHandReturnsWheneverThePlayerWaits) {
     Launch().Forget();
     RunFor(3);
     for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
@@ -225,7 +225,7 @@ TEST_F(TutorialsTest, HandReturnsWheneverThePlayerWaits) {
 }
 
 /// Even if the player has first taken other blocks, or moved some to the shelf.
-TEST_F(TutorialsTest, FollowingTheHandWinsTheLevel) {
+TEST_F(TutorialsTest, FollowingThePointingHandWinsTheLevel) {
     Launch().Forget();
     RunFor(2);
     for (const int own : {0, 4, 6}) {
