@@ -226,8 +226,8 @@ TEST_F(GalleryTest, ShowsTheWindowsOfLevelsAndHome) {
         Reward({ConsumablePack(items.Soft, 30)})};
     gifts[0].Group = "first";
     gifts[0].Items.push_back({.Pack = PermanentPack(items.NoAds, Acquired), .Special = true});
-    const auto present = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
-    Service<WindowManager>().Show(present);
+    const auto rewardScreen = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
+    Service<WindowManager>().Show(rewardScreen);
     for (const char* moment : {"reward-appears", "reward-opens", "reward-flies"}) {
         RunFor(moment == std::string_view("reward-appears") ? 0.3 : 0.35);
         Save(moment);

@@ -232,12 +232,12 @@ TEST_F(TestersTest, WinningABoardClosesItsTutorial) {
     Launch().Forget();
     RunFor(2);
     for (const int level : {2, 5}) {
-        const auto isTaught = [] { return Service<TutorialUIController>().IsShowing(); };
+        const auto isTutorialShown = [] { return Service<TutorialUIController>().IsShowing(); };
         Play(level);
-        EXPECT_TRUE(isTaught()) << level;
+        EXPECT_TRUE(isTutorialShown()) << level;
         Use("CORE: WIN FRAME");
         RunFor(1);
-        EXPECT_FALSE(isTaught()) << level;
+        EXPECT_FALSE(isTutorialShown()) << level;
     }
 }
 

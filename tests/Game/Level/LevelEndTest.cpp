@@ -144,7 +144,7 @@ TEST_F(LevelEndTest, PlayerWithoutLivesCanGetOneAfterTheLoss) {
 TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
     Start(5);
     auto& lives = Service<LivesManager>();
-    const std::tuple<const char*, int, std::function<void()>> ways[] = {
+    const std::tuple<const char*, int, std::function<void()>> cases[] = {
         {"an advert", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
         {"coins", 5,
          [&] {
@@ -157,7 +157,7 @@ TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
              lives.AddLives(2, "test");
              EXPECT_TRUE(Tap("Close"));
          }}};
-    for (const auto& [name, amount, help] : ways) {
+    for (const auto& [name, amount, help] : cases) {
         SCOPED_TRACE(name);
         const auto board = CurrentBoard();
         lives.RemoveLives(lives.LivesAmount() - 1, "test");
@@ -224,7 +224,7 @@ TEST_F(LevelEndTest, WonLevelPaysAndAnAdvertDoublesTheCoins) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Stands for an event with only one reward left. Counts how often the reward is requested.
+/// Simulates an event with only one reward left, and counts how often this reward is requested.
 class RewardRequestCounter final : public Object, public ILevelFollower {
     DESCRIBED(RewardRequestCounter)
 public:
@@ -422,9 +422,9 @@ protected:
 
     /// Takes all blocks of a one-row level, taps some buttons and kills the game. Repeats this for each list of buttons
     /// and for several moments, always with the profile of the previous round. Returns the number of rounds.
-    int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& ways) {
+    int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& buttonLists) {
         int rounds = 0;
-        for (const auto& buttons : ways) {
+        for (const auto& buttons : buttonLists) {
             for (const int frames : {1, 4, 40, 100, 160, 240}) {
                 PlayUntilKilled(frames, 500 * rounds, [&](const auto& reportStep) {
                     Launch().Forget();
