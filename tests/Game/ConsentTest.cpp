@@ -17,7 +17,7 @@ protected:
     FakeNative& native = Install<Native, FakeNative>();
 };
 
-TEST_F(ConsentTest, ANewPlayerIsAskedOnceBeforeAnythingElse) {
+TEST_F(ConsentTest, NewPlayerIsAskedOnceBeforeAnythingElse) {
     Launch().Forget();
     RunFor(60);  // the player reads the whole text
     EXPECT_TRUE(IsAsked());
@@ -63,7 +63,7 @@ TEST_F(ConsentTest, OpensThePublishersPrivacyPolicyOrAPageInThePlayersLanguage) 
     EXPECT_TRUE(canvas && canvas->GetInChildren<Alert>());
 }
 
-TEST_F(ConsentTest, ConsentGivenToTheAdvertsIsAdopted) {
+TEST_F(ConsentTest, ConsentGivenToTheAdvertNetworkIsAdopted) {
     Current<Preferences>().Set("System.Consent", int64_t{1});
     Launch().Forget();
     RunFor(2);

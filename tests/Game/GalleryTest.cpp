@@ -218,7 +218,7 @@ TEST_F(GalleryTest, ShowsTheWindowsOfLevelsAndHome) {
     for (int letter = 0; letter < 15; ++letter) Current<Input>().PressKey(Input::Key::Backspace);
     Current<Input>().Type("Stinker7");
     RunFor(0.3);
-    Save("player-profile-writes");
+    Save("player-profile-typing");
     Service<WindowManager>().Hide(*profile);
     RunFor(0.5);
     std::vector gifts{
@@ -226,10 +226,10 @@ TEST_F(GalleryTest, ShowsTheWindowsOfLevelsAndHome) {
         Reward({ConsumablePack(items.Soft, 30)})};
     gifts[0].Group = "first";
     gifts[0].Items.push_back({.Pack = PermanentPack(items.NoAds, Acquired), .Special = true});
-    const auto present = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
-    Service<WindowManager>().Show(present);
-    for (const char* moment : {"reward-comes", "reward-opens", "reward-flies"}) {
-        RunFor(moment == std::string_view("reward-comes") ? 0.3 : 0.35);
+    const auto rewardScreen = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
+    Service<WindowManager>().Show(rewardScreen);
+    for (const char* moment : {"reward-appears", "reward-opens", "reward-flies"}) {
+        RunFor(moment == std::string_view("reward-appears") ? 0.3 : 0.35);
         Save(moment);
     }
     RunFor(1);
@@ -271,7 +271,7 @@ TEST_F(GalleryTest, ShowsTheBank) {
     const Product coins = *Service<PurchasingSettings>().Config()->Get("streetkitchen.coins.2");
     Service<PurchaseManager>().Purchase("bank", coins, {.Category = "bank", .Item = "coins.2"}).Forget();
     RunFor(1);
-    Save("bank-sells");
+    Save("bank-purchase");
     EXPECT_TRUE(TapButton("Later"));
     RunFor(1);
     EXPECT_TRUE(TapButton("Close"));
@@ -468,13 +468,13 @@ TEST_F(GalleryTest, ShowsTheOffers) {
     Save("offer-film-info");
     TapButton("Close");
     RunFor(1);
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     for (int count = 0; count < 3; ++count) {
         EXPECT_TRUE(TapButton("Watch"));
         RunFor(3);
         if (TapButton("Take")) RunFor(2);
     }
-    Save("offer-film-goes-on");
+    Save("offer-film-continued");
     TapButton("Close");
     RunFor(1);
     show("quiet", "quiet");

@@ -57,14 +57,14 @@ protected:
 
     /// Starts the level for a player who has completed all tutorials except the basics.
     void Start(int level) {
-        StartTheProgram();
+        LaunchUnlessRunning();
         if (passConfig) Service<PlayersDuelConfig>().StartRequirements = passConfig->StartRequirements;
         for (const auto& tutorial : Service<TutorialsConfig>().Tutorials) {
             if (tutorial->Guid() != "tutorials/basics") Service<TutorialManager>().Complete(*tutorial);
         }
         Play(level);
     }
-    static void StartTheProgram() {
+    static void LaunchUnlessRunning() {
         if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
     }
@@ -101,7 +101,7 @@ protected:
     }
     static void TapAt(const SceneObject& object) { Current<Input>().Tap(MiddleOf(object)); }
 
-    /// Taps the block that a bot would choose, or any that can be taken if the bot has no choice.
+    /// Taps the block that a bot would choose. If the bot finds none, taps any block that can be taken.
     class Finger {
     public:
         std::optional<GridPoint> TapNextBlock() {
@@ -130,24 +130,24 @@ protected:
     /// argument `steps` times. Every fourth of these calls waits for the disk, so that the game's progress is saved
     /// however slow the disk is.
     static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
+        int pipeEnds[2];
+        ASSERT_EQ(pipe(pipeEnds), 0);
         const pid_t child = fork();
         if (child == 0) {
             int step = 0;
             play([&] {
-                ASSERT_EQ(write(ends[1], "", 1), 1);
+                ASSERT_EQ(write(pipeEnds[1], "", 1), 1);
                 if (++step % 4 == 0) WaitForDisk();
             });
         }
-        close(ends[1]);
+        close(pipeEnds[1]);
         char step;
-        while (steps > 0 && read(ends[0], &step, 1) == 1) --steps;
+        while (steps > 0 && read(pipeEnds[0], &step, 1) == 1) --steps;
         EXPECT_EQ(steps, 0);
         usleep(static_cast<useconds_t>(microseconds));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        close(ends[0]);
+        close(pipeEnds[0]);
     }
 
     static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }

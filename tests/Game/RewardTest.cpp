@@ -113,14 +113,14 @@ TEST_F(RewardTest, ShowsThePagesOfAGiftOneAfterAnother) {
         SCOPED_TRACE(taps);
         std::vector<Reward> rewards{Reward({ConsumablePack(items.Hard, 5)}), Reward({ConsumablePack(items.Soft, 6)})};
         rewards[0].Group = "a";
-        const auto present = std::make_shared<RewardScreenModel>(rewards, PurchaseTexts());
-        present->AutoOpen = opens;
-        present->AutoTake = takes;
-        Service<WindowManager>().Show(present);
+        const auto screen = std::make_shared<RewardScreenModel>(rewards, PurchaseTexts());
+        screen->AutoOpen = opens;
+        screen->AutoTake = takes;
+        Service<WindowManager>().Show(screen);
         for (int tap = 0; tap < taps; ++tap) {
             RunFor(3);
             if (tap == 0) EXPECT_EQ(amounts(), opens ? "5 " : "");
-            EXPECT_FALSE(present->HideInitiation().HasEnded());
+            EXPECT_FALSE(screen->HideInitiation().HasEnded());
             EXPECT_TRUE(TapButton("Take"));
             RunFor(0.1);
             TapButton("Take");
@@ -128,7 +128,7 @@ TEST_F(RewardTest, ShowsThePagesOfAGiftOneAfterAnother) {
                 EXPECT_EQ(amounts(), "5 ") << "The first page should still be closing after a second tap";
         }
         RunFor(taps == 0 ? 5 : 1);
-        EXPECT_TRUE(present->HideCompletion().HasSucceeded());
+        EXPECT_TRUE(screen->HideCompletion().HasSucceeded());
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

@@ -40,7 +40,7 @@ protected:
     }
     void Press(const char* button) const { Find<CheatItem::Button>(page, button)->Execute({}); }
     void Write(const char* field, std::string text) const { Find<CheatItem::Input>(page, field)->Execute(text); }
-    std::vector<std::string>& Offered() const { return Find<CheatItem::Dropdown>(page, "")->Options; }
+    std::vector<std::string>& ListedSnapshots() const { return Find<CheatItem::Dropdown>(page, "")->Options; }
 
     /// Runs frames until the condition holds. Pauses between them, because the server needs real time to answer.
     template<class Condition> static void Await(Condition condition) {
@@ -83,22 +83,22 @@ TEST_F(SnapshotsTest, CanBeSavedFilteredReplacedAndDeleted) {
     Begin();
     SaveSnapshot(7, "seven_lives");
     SaveSnapshot(8, "Eight");
-    ASSERT_EQ(Offered().size(), 2u);
-    EXPECT_THAT(Offered()[0],
+    ASSERT_EQ(ListedSnapshots().size(), 2u);
+    EXPECT_THAT(ListedSnapshots()[0],
                 testing::MatchesRegex("Eight_[0-3][0-9]_[A-Z][a-z][a-z]_[0-2][0-9]_[0-5][0-9]_[0-9a-f]+"));
     Write("Filter", "lives");
-    ASSERT_EQ(Offered().size(), 1u);
-    const std::string id = Offered()[0].substr(Offered()[0].rfind('_'));
+    ASSERT_EQ(ListedSnapshots().size(), 1u);
+    const std::string id = ListedSnapshots()[0].substr(ListedSnapshots()[0].rfind('_'));
     Write("Name", "new lives");
     Press("Replace");
     AwaitLine("Snapshot refreshed");
-    ASSERT_EQ(Offered().size(), 1u);
-    EXPECT_TRUE(Offered()[0].starts_with("new lives_") && Offered()[0].ends_with(id));
+    ASSERT_EQ(ListedSnapshots().size(), 1u);
+    EXPECT_TRUE(ListedSnapshots()[0].starts_with("new lives_") && ListedSnapshots()[0].ends_with(id));
     Press("Delete");
     AwaitLine("Snapshot deleted");
-    EXPECT_TRUE(Offered().empty());
+    EXPECT_TRUE(ListedSnapshots().empty());
     Write("Filter", "");
-    EXPECT_EQ(Offered().size(), 1u);
+    EXPECT_EQ(ListedSnapshots().size(), 1u);
     EXPECT_TRUE(log.errors.empty());
 }
 
@@ -204,7 +204,7 @@ TEST_F(SnapshotsTest, SnapshotsDeletedByOthersLeaveTheList) {
     std::filesystem::remove(SnapshotFile());
     Press("Replace");
     AwaitLine("Failed to save");
-    EXPECT_THAT(Offered(), testing::IsEmpty());
+    EXPECT_THAT(ListedSnapshots(), testing::IsEmpty());
 }
 
 TEST_F(SnapshotsTest, ReportsThatTheServerIsUnreachable) {

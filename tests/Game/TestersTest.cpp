@@ -106,7 +106,7 @@ protected:
 
 TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     Start(24);
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     std::set<std::string> used;
     const auto findNext = [&] {
         if (!Panel()) PressTab();
@@ -175,7 +175,7 @@ TEST_F(TestersTest, AddedTokensAndScoresAccumulate) {
     EXPECT_EQ(Service<LeaguesController>().GetSelf().Score, 200);
 }
 
-TEST_F(TestersTest, NumbersAreCorrectAfterTheyHaveChangedElsewhere) {
+TEST_F(TestersTest, NumberFieldsWorkWhileTheirAmountChangesInTheGame) {
     Start(25);
     const BattlePassModel& pass = *Service<BattlePassManager>().BattlePasses().front();
     const auto win = [&](int tokens) {
@@ -232,12 +232,12 @@ TEST_F(TestersTest, WinningABoardClosesItsTutorial) {
     Launch().Forget();
     RunFor(2);
     for (const int level : {2, 5}) {
-        const auto isTaught = [] { return Service<TutorialUIController>().IsShowing(); };
+        const auto isTutorialShown = [] { return Service<TutorialUIController>().IsShowing(); };
         Play(level);
-        EXPECT_TRUE(isTaught()) << level;
+        EXPECT_TRUE(isTutorialShown()) << level;
         Use("CORE: WIN FRAME");
         RunFor(1);
-        EXPECT_FALSE(isTaught()) << level;
+        EXPECT_FALSE(isTutorialShown()) << level;
     }
 }
 

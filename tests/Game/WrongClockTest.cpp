@@ -23,8 +23,8 @@ protected:
     static void Earn(const ItemReference& token, int amount) {
         Service<ItemManager>().Apply({{ConsumablePack(token, amount)}, "test"});
     }
-    static void Watch(const std::string& film) {
-        const auto watched = Service<AdvertManager>().Watch(film);
+    static void Watch(const std::string& placement) {
+        const auto watched = Service<AdvertManager>().Watch(placement);
         while (!watched.HasEnded()) RunFor(0.5);
         ASSERT_EQ(watched.Result(), AdvertResult::Success);
     }

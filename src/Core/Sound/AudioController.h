@@ -20,7 +20,8 @@ public:
     Task<> StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token = {});
     void SetMusicMute(bool isMuted) { SetMute(_music, isMuted); }
 
-    /// Mutes the music while the handle lives, regardless of the player's settings, e.g. for a film with its own music.
+    /// Mutes the music while the handle lives, regardless of the player's settings, e.g. for an advert with its own
+    /// music.
     [[nodiscard]] Handle MuteMusic();
 
     /// Plays a sound and completes at its end. Cancelling stops the sound at once. If the same sound has started only a

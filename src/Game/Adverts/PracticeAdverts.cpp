@@ -30,18 +30,18 @@ class PracticeAdvertsInstaller final : public Object, public IProjectInstaller {
 };
 DESCRIBE(PracticeAdvertsInstaller) { is.A<IProjectInstaller>(); }
 
-// ---- The film ------------------------------------------------------------------------------------------------------
+// ---- The advert ----------------------------------------------------------------------------------------------------
 
-/// The window that plays the film. The answer is whether the player has watched it to its end.
-class PracticeFilmModel final : public QuestionModel<bool> {
-    DESCRIBED(PracticeFilmModel)
+/// The window that shows the advert. Its answer is whether the player has watched the advert to its end.
+class PracticeAdvertModel final : public QuestionModel<bool> {
+    DESCRIBED(PracticeAdvertModel)
 public:
-    PracticeFilmModel() : QuestionModel("adverts/film", false) { Layer = UILayer::Overlay; }
+    PracticeAdvertModel() : QuestionModel("adverts/practice", false) { Layer = UILayer::Overlay; }
 };
-DESCRIBE(PracticeFilmModel) { is.A<QuestionModel<bool>>(); }
+DESCRIBE(PracticeAdvertModel) { is.A<QuestionModel<bool>>(); }
 
-class PracticeFilm final : public Window<PracticeFilmModel> {
-    DESCRIBED(PracticeFilm)
+class PracticeAdvertWindow final : public Window<PracticeAdvertModel> {
+    DESCRIBED(PracticeAdvertWindow)
 public:
     void Begin() const { _audio->PlaySound(AudioReference("audio/film"), Model()->CancellationToken()); }
     void End() const { Model()->Give(true); }
@@ -58,29 +58,29 @@ private:
     IAudioManager* _audio = nullptr;
     AudioController* _audioController = nullptr;
 };
-DESCRIBE(PracticeFilm) {
-    is.A<Window<PracticeFilmModel>>();
-    is.Injected<&PracticeFilm::_audio, &PracticeFilm::_audioController>();
-    is.Stored<&PracticeFilm::_leave>("Leave");
+DESCRIBE(PracticeAdvertWindow) {
+    is.A<Window<PracticeAdvertModel>>();
+    is.Injected<&PracticeAdvertWindow::_audio, &PracticeAdvertWindow::_audioController>();
+    is.Stored<&PracticeAdvertWindow::_leave>("Leave");
 }
 
-/// Notifies the window when the film begins and ends.
-class FilmReel final : public Component, public IAnimationEventListener {
-    DESCRIBED(FilmReel)
+/// Notifies the window when the animation of the advert begins and ends.
+class PracticeAdvertEvents final : public Component, public IAnimationEventListener {
+    DESCRIBED(PracticeAdvertEvents)
     void OnAnimationEvent(const std::string& name) override {
-        if (name == "begin") Owner().GetInParents<PracticeFilm>()->Begin();
-        if (name == "end") Owner().GetInParents<PracticeFilm>()->End();
+        if (name == "begin") Owner().GetInParents<PracticeAdvertWindow>()->Begin();
+        if (name == "end") Owner().GetInParents<PracticeAdvertWindow>()->End();
     }
 };
-DESCRIBE(FilmReel) {
+DESCRIBE(PracticeAdvertEvents) {
     is.A<Component>();
     is.A<IAnimationEventListener>();
 }
 
-Task<bool> PracticeAdverts::PlayFilm() {
-    const auto film = _windows->ShowInstant(std::make_shared<PracticeFilmModel>());
-    const bool isSeen = co_await film->Wait();
-    _windows->Hide(*film);
+Task<bool> PracticeAdverts::ShowAdvert() {
+    const auto window = _windows->ShowInstant(std::make_shared<PracticeAdvertModel>());
+    const bool isSeen = co_await window->Wait();
+    _windows->Hide(*window);
     co_return isSeen;
 }
 
@@ -123,7 +123,7 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
         co_return OnCallback(AdvertCallback::DisplayFailed, advert);
     }
     OnCallback(AdvertCallback::Displayed, advert);
-    const bool isSeen = !PlaysFilm || co_await PlayFilm();
+    const bool isSeen = !ShowsAdverts || co_await ShowAdvert();
     AdvertData paid = advert;
     paid.Revenue = 0.01;
     paid.Format = EnumToText(advert.Type);

@@ -9,12 +9,12 @@
 
 namespace Game {
 
-/// Replacement for an advert network on platforms without one. It plays a single film, about the game's own street.
+/// Replacement for an advert network on platforms without one. It has a single advert, about the game's own street.
 /// Testers can make it fail like real networks; with the switch "silent_ads" it never starts.
 class PracticeAdverts final : public Object, public IAdvertNetwork {
     DESCRIBED(PracticeAdverts)
 public:
-    bool PlaysFilm = true;  ///< if false, adverts count as watched as soon as they begin
+    bool ShowsAdverts = true;  ///< if false, adverts count as watched as soon as they begin
     bool HasAdverts = true;
     bool Fails = false;     ///< whether adverts fail to play
     double LoadTime = 0.5;  ///< in seconds
@@ -38,7 +38,7 @@ public:
 private:
     Task<> SimulateLoad(AdvertType type, std::string unitID);
     Task<> Play(AdvertData advert);
-    Task<bool> PlayFilm();
+    Task<bool> ShowAdvert();  ///< returns whether the player has watched it to its end
 
     ConsentSettings* _settings = nullptr;
     WindowManager* _windows = nullptr;

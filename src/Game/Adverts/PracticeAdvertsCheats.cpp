@@ -21,7 +21,7 @@ std::vector<CheatList> PracticeAdvertsCheats::Cheats() {
         return std::make_shared<CheatItem::Checkbox>(std::move(label), value, [&value](bool is) { return value = is; });
     };
     return {{"Practice adverts",
-             {flag("Plays the film", _adverts->PlaysFilm), flag("Has adverts", _adverts->HasAdverts),
+             {flag("Shows adverts", _adverts->ShowsAdverts), flag("Has adverts", _adverts->HasAdverts),
               flag("Fails to play", _adverts->Fails)},
              180}};
 }

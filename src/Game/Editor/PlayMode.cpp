@@ -57,7 +57,7 @@ Handle RestoreOnRelease(Camera& camera) {
 }  // namespace
 
 Task<bool> LevelEditorBoardManager::Play(BoardConfig config, bool isBot, BotSettings settings, CancelToken token) {
-    if (IsActive()) throw std::logic_error("A frame is being played already");
+    if (IsActive()) throw std::logic_error("A board is being played already");
     const auto board = Build(config);
     const Link<BoardView> view = Instantiate("game/board", _boards.Get()).Get<BoardView>();
     const Finally isOver([this, board, view] {

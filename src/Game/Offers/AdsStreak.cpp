@@ -29,7 +29,7 @@ public:
         return treats;
     }
     int TotalSteps() const { return Steps.empty() ? 0 : std::ranges::max(Steps, {}, &StepRewards::Step).Step; }
-    static std::string PlacementOf(int film) { return fmt::format("AdStreakOfferPlacement_{}", film); }
+    static std::string PlacementOf(int advert) { return fmt::format("AdStreakOfferPlacement_{}", advert); }
     void OnLoaded() override;
     std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
                                           std::shared_ptr<const OfferParams> params) const override;
@@ -100,9 +100,9 @@ void AdsStreakOfferConfig::OnLoaded() {
     OfferConfig::OnLoaded();
     const auto adverts = Current<Assets>().Load<const AdvertSettings>("settings/adverts");
     for (const auto& config : adverts->Configs) {
-        for (int film = 1; film <= TotalSteps() && config->GetPlacement(PlacementOf(1)); ++film) {
-            if (!config->GetPlacement(PlacementOf(film)))
-                throw std::runtime_error(fmt::format("There is no placement \"{}\"", PlacementOf(film)));
+        for (int advert = 1; advert <= TotalSteps() && config->GetPlacement(PlacementOf(1)); ++advert) {
+            if (!config->GetPlacement(PlacementOf(advert)))
+                throw std::runtime_error(fmt::format("There is no placement \"{}\"", PlacementOf(advert)));
         }
     }
 }

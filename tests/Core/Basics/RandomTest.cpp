@@ -173,7 +173,7 @@ TEST(RandomTest, DoesNotPickExcludedElements) {
     EXPECT_EQ(Random(numbers, numbers), 0);
 }
 
-TEST(RandomTest, ChanceIncludesBothEndsAndCanBeSeeded) {
+TEST(RandomTest, DrawsIncludeBothEndsAndCanBeRepeatedWithASeed) {
     std::set<int> seen;
     for (int i = 0; i < 200; ++i) seen.insert(RangeInt{1, 3}.Random());
     EXPECT_THAT(seen, ElementsAre(1, 2, 3));

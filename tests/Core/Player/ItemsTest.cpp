@@ -262,7 +262,7 @@ public:
 };
 DESCRIBE(Purse) { is.A<IItemProvider>(); }
 
-TEST_F(ItemsTest, TestersSeeTheItemsOfTheChosenProvider) {
+TEST_F(ItemsTest, TestersPanelShowsTheItemsOfTheChosenProvider) {
     Purse purse;
     items.Register(purse);
     container->Bind(*Classes::Find("ItemCheats"));

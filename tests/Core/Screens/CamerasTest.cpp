@@ -53,7 +53,7 @@ TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
     SceneObject& panel = Current<Scene>().Create("Panel", &canvas);
     panel.Add<SafeArea>();
     panel.GetTransform().SetSizeDelta({});
-    SceneObject& film = Template(ParseJson(R"({ "components": { "WholeScreen": {} } })")).Instantiate(&canvas);
+    SceneObject& wholeScreen = Template(ParseJson(R"({ "components": { "WholeScreen": {} } })")).Instantiate(&canvas);
     for (const Vector2 window : {Vector2{1080, 2400}, {1920, 1080}}) {
         display.SetSize(window);
         for (const auto& [side, freeArea] : {Case{Display::Side::Top, {{0, 150}, {window.x, window.y - 150}}},
@@ -74,7 +74,7 @@ TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
             };
             SCOPED_TRACE(static_cast<int>(side));
             expectNear(pixelsOf(panel), freeArea);
-            expectNear(pixelsOf(film), {{0, 0}, window});
+            expectNear(pixelsOf(wholeScreen), {{0, 0}, window});
             EXPECT_EQ(display.FromWindow(freeArea.min), Vector2(0, display.Size().y))
                 << "Touches should be converted to the area that the banner leaves free";
         }

@@ -168,7 +168,7 @@ protected:
     }
 
     /// Returns the visible texts of an object and its descendants.
-    static std::vector<std::string> Seen(const SceneObject& object) {
+    static std::vector<std::string> VisibleTexts(const SceneObject& object) {
         std::vector<std::string> texts;
         for (const Label* label : object.GetAllInChildren<Label>()) texts.push_back(label->Text);
         return texts;
@@ -181,7 +181,7 @@ TEST_F(FeatureTest, TableInAWindowShowsNewScores) {
     RunFor(0.6);
     Score("Octo", 12);
     const SceneObject& rows = *Interface().Find("Window (1)/List/Rows");
-    EXPECT_THAT(Seen(rows), ElementsAre("Granny 10", "Octo 12"));
+    EXPECT_THAT(VisibleTexts(rows), ElementsAre("Granny 10", "Octo 12"));
     windows.Hide(*first);
     RunFor(0.3);
     Score("Granny", 20);
@@ -190,7 +190,7 @@ TEST_F(FeatureTest, TableInAWindowShowsNewScores) {
     RunFor(0.6);
     Score("Granny", 30);
     Score("Lemon", 4);
-    EXPECT_THAT(Seen(rows), ElementsAre("Lemon 4"));
+    EXPECT_THAT(VisibleTexts(rows), ElementsAre("Lemon 4"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -205,11 +205,11 @@ TEST_F(FeatureTest, WidgetCountsDownAndOpensAQuestion) {
     hud.InjectWidget(std::make_shared<UIModuleInjection>("contest-widget", "widgest", "typo")).Forget();
     EXPECT_EQ(log.others.back(), "[HUD] Object has no slot \"widgest\" for contest-widget");
     auto& widget = *object.Get<UIModuleInjector>()->Get<ContestWidget>().front();
-    EXPECT_THAT(Seen(widget.Owner()), ElementsAre("5 s"));
+    EXPECT_THAT(VisibleTexts(widget.Owner()), ElementsAre("5 s"));
     contest->secondsLeft = 4;
     contest->OnGifts(2);
     RunFor(0.1);
-    EXPECT_THAT(Seen(widget.Owner()), ElementsAre("4 s", "2"));
+    EXPECT_THAT(VisibleTexts(widget.Owner()), ElementsAre("4 s", "2"));
 
     for (int tap = 0; tap < 2; ++tap) Tap(widget.Owner());
     Tap(*Interface().Find("Window (1)/Yes"));

@@ -53,18 +53,17 @@ protected:
         return model->ShowCompletion().HasSucceeded() && !model->HideInitiation().HasEnded();
     }
 
-    /// Returns the visible tooltips.
-    std::vector<Tooltip*> Seen() {
+    std::vector<Tooltip*> VisibleTooltips() {
         return container.Resolve<IUIManager>().GetCanvas(UILayer::UI)->GetAllInChildren<Tooltip>();
     }
-    Rect Bubble() { return TransformBoundsTo(Seen().at(0)->Root(), *canvas); }
+    Rect Bubble() { return TransformBoundsTo(VisibleTooltips().at(0)->Root(), *canvas); }
     Rect At(const SceneObject& object) const { return TransformBoundsTo(object, *canvas); }
 
     static void Tap(const SceneObject& object) {
         Current<Input>().Tap(GetCamera(object).WorldToScreen(GetWorldRect(object).Center()));
         RunFor(0.05);
     }
-    void TapBeside() { Current<Input>().Tap({5, 5}); }
+    void TapOutside() { Current<Input>().Tap({5, 5}); }
 
     SceneObject& Gift() { return *canvas->Find("Gift"); }
     SceneObject& Coin() { return *canvas->Find("Coin"); }
@@ -84,13 +83,13 @@ TEST_F(TooltipsTest, ShowingATooltipAgainClosesIt) {
     RunFor(0.5);
     EXPECT_TRUE(first->HideCompletion().HasSucceeded());
     EXPECT_EQ(second->ShowInitiation().Status(), TaskStatus::Canceled);
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleTooltips(), IsEmpty());
 
     const auto third = ShowOn(Gift());
     const auto elsewhere = ShowOn(Coin());
     EXPECT_TRUE(third->HideCompletion().HasSucceeded());
     EXPECT_TRUE(IsShown(elsewhere));
-    EXPECT_EQ(Seen().size(), 1u);
+    EXPECT_EQ(VisibleTooltips().size(), 1u);
 }
 
 TEST_F(TooltipsTest, ClosesOnATapElsewhere) {
@@ -98,13 +97,13 @@ TEST_F(TooltipsTest, ClosesOnATapElsewhere) {
     int clicks = 0, closed = 0;
     model->ClickCallback = [&] { ++clicks; };
     model->CloseCallback = [&] { ++closed; };
-    Tap(Seen().at(0)->Root());
+    Tap(VisibleTooltips().at(0)->Root());
     Tap(Gift());
     EXPECT_TRUE(IsShown(model));
     EXPECT_EQ(clicks, 1);
-    TapBeside();
+    TapOutside();
     RunFor(0.5);
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleTooltips(), IsEmpty());
     EXPECT_EQ(closed, 1);
 }
 
@@ -177,7 +176,7 @@ TEST_F(TooltipsTest, IsPlacedWhereItFitsAndPointsAtItsTarget) {
                     std::abs(touching.x * direction.x + touching.y * direction.y) + 48, 0.5);
         EXPECT_TRUE(screen.Contains(bubble.min) && screen.Contains(bubble.Max()));
 
-        const SceneObject& root = Seen().at(0)->Root();
+        const SceneObject& root = VisibleTooltips().at(0)->Root();
         for (const char* name : {"Left", "Top", "Right", "Bottom"})
             EXPECT_EQ(root.Find(name)->IsActive(), std::string_view(name) == arrow) << name;
         const Vector2 aside = (At(*root.Find(arrow)).Center() - target.Center()) * Vector2{direction.y, direction.x};
@@ -207,15 +206,15 @@ TEST_F(TooltipsTest, ShowsItsContentsFromTopToBottom) {
     tooltips.Show(model);
     RunFor(0.6);
     std::vector<std::string> texts;
-    for (const Label* label : Seen().at(0)->Owner().GetAllInChildren<Label>()) texts.push_back(label->Text);
+    for (const Label* label : VisibleTooltips().at(0)->Owner().GetAllInChildren<Label>()) texts.push_back(label->Text);
     EXPECT_THAT(texts, ElementsAre("Header", "5", "Take"));
-    Tap(Seen().at(0)->Root().GetInChildren<Button>()->Owner());
+    Tap(VisibleTooltips().at(0)->Root().GetInChildren<Button>()->Owner());
     EXPECT_TRUE(isPressed);
 
     tooltips.Show(TooltipModel::CreateCoreDescriptionTooltip({.Target = &Coin()}, "Title", "Words"));
     RunFor(0.9);
     texts.clear();
-    for (const Label* label : Seen().at(0)->Owner().GetAllInChildren<Label>()) texts.push_back(label->Text);
+    for (const Label* label : VisibleTooltips().at(0)->Owner().GetAllInChildren<Label>()) texts.push_back(label->Text);
     EXPECT_THAT(texts, ElementsAre("Title", "Words"));
 }
 
@@ -234,9 +233,9 @@ TEST_F(TooltipsTest, TextShrinksIfTheTooltipHasAMaximumHeight) {
         Show({.Target = &Gift(), .MaxWidth = 500, .MaxHeight = max},
              "This bubble is small, and yet there is a lot to say about all that may be in such a gift");
         RunFor(0.5);
-        Label& text = *Seen().back()->Root().GetInChildren<Label>();
+        Label& text = *VisibleTooltips().back()->Root().GetInChildren<Label>();
         EXPECT_EQ(text.ShownSize() < text.Size, max > 0);
-        TapBeside();
+        TapOutside();
         RunFor(1);
     }
 }
@@ -254,10 +253,10 @@ TEST_F(TooltipsTest, ButtonSettingsTakePrecedence) {
     RunFor(0.02);
     Tap(help);
     RunFor(0.7);
-    EXPECT_EQ(Seen().size(), 1u);
+    EXPECT_EQ(VisibleTooltips().size(), 1u);
     Tap(help);
     RunFor(0.5);
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleTooltips(), IsEmpty());
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ struct Request : UIModuleInjection {
 class Widget final : public UIModule<Request> {
     DESCRIBED(Widget)
 public:
-    std::string shows;
+    std::string shownText;
     CancelToken work;
 
 private:
@@ -32,7 +32,7 @@ private:
         work = token;
         const std::string text = Injection()->text;
         co_await Injection()->loading.Until(token);
-        shows = text;
+        shownText = text;
     }
 };
 DESCRIBE(Widget) { is.A<UIModule<Request>>(); }
@@ -96,7 +96,7 @@ protected:
     }
 
     /// Returns the IDs of the visible modules, from top to bottom.
-    std::vector<std::string> Seen() const {
+    std::vector<std::string> VisibleModules() const {
         std::vector<std::string> seen;
         for (const auto& child : column->Children()) {
             if (child->IsActive()) seen.push_back(child->Get<ModuleView>()->InstanceID);
@@ -111,22 +111,22 @@ protected:
 };
 
 TEST_F(UIModulesTest, AreSortedByTheOrderOfTheirRequests) {
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleModules(), IsEmpty());
     EXPECT_THAT(injector->Get<ModuleView>(), IsEmpty());
     for (const auto& [id, order] : {std::pair("one", 1), {"three", 3}, {"two", 2}, {"also two", 2}}) Inject(id, order);
-    EXPECT_THAT(Seen(), ElementsAre("one", "two", "also two", "three"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("one", "two", "also two", "three"));
     EXPECT_EQ(column->Children().size(), 4u)
         << "The view that the screen already contains should be used before new ones are created";
 
     injector->Reject(Request("one", 1));
-    EXPECT_THAT(Seen(), ElementsAre("two", "also two", "three"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("two", "also two", "three"));
     Inject("last", 4);
-    EXPECT_THAT(Seen(), ElementsAre("two", "also two", "three", "last"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("two", "also two", "three", "last"));
     EXPECT_EQ(column->Children().size(), 4u);
 
     column->Add<ByName>();
     Inject("b");
-    EXPECT_THAT(Seen(), ElementsAre("also two", "b", "last", "three", "two"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("also two", "b", "last", "three", "two"));
 }
 
 TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
@@ -137,11 +137,11 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
     EXPECT_FALSE(injector->Inject(std::make_shared<Request>("a", 0, "the same again")).Result());
     icon.TrySet();
     const auto* widget = dynamic_cast<Widget*>(first.Result().Get());
-    EXPECT_EQ(widget->shows, "first");
+    EXPECT_EQ(widget->shownText, "first");
 
     const CancelToken work = widget->work;
     EXPECT_EQ(injector->Inject(std::make_shared<Request>("a", 5, "other", "plain")).Result(), widget);
-    EXPECT_EQ(widget->shows, "other");
+    EXPECT_EQ(widget->shownText, "other");
     EXPECT_TRUE(work.IsCanceled());
     EXPECT_EQ(widget->Order, 0);
 
@@ -156,8 +156,9 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
     Inject("a", 2, "quick");
     image.TryCancel();
     EXPECT_FALSE(overtaken.Result());
-    EXPECT_EQ(widget->shows, "quick");
-    EXPECT_THAT(Seen(), ElementsAre("a", "b")) << "A newer request should not move a module that is already shown";
+    EXPECT_EQ(widget->shownText, "quick");
+    EXPECT_THAT(VisibleModules(), ElementsAre("a", "b"))
+        << "A newer request should not move a module that is already shown";
 }
 
 TEST_F(UIModulesTest, AreRemovedIfRejectedWhileLoading) {
@@ -178,10 +179,10 @@ TEST_F(UIModulesTest, AreRemovedIfRejectedWhileLoading) {
     EXPECT_FALSE(initializing.HasEnded());
     image.TrySet();
     EXPECT_FALSE(initializing.Result());
-    EXPECT_THAT(Seen(), ElementsAre("uses the existing view"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("uses the existing view"));
 
     injector->RejectAll();
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleModules(), IsEmpty());
     EXPECT_EQ(column->Children().size(), 2u);
 }
 
@@ -198,7 +199,7 @@ TEST_F(UIModulesTest, AreNotAddedIfTheirRequestIsInvalid) {
     EXPECT_FALSE(Inject("a"));
     EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Module is null; root is "), HasSubstr("nowhere"),
                                         HasSubstr("Invalid argument type"), HasSubstr("container context")));
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleModules(), IsEmpty());
 }
 
 // ---- Scrolling slots -----------------------------------------------------------------------------------------------
@@ -293,11 +294,11 @@ TEST_F(UIModulesTest, HUDShowsAndRefreshesTheWidgetsOfFeatures) {
     column = object.Find("Column");
     object.Get<StreetHUD>()->Show().Forget();
     RunFor(0.1);
-    EXPECT_THAT(Seen(), ElementsAre("piggy", "coins"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("piggy", "coins"));
     container->Resolve<PiggyBank>().isActive = false;
     container->Dispatcher().Dispatch(SignalEvent(HUDEvent::REFRESH));
     RunFor(0.1);
-    EXPECT_THAT(Seen(), ElementsAre("coins"));
+    EXPECT_THAT(VisibleModules(), ElementsAre("coins"));
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ protected:
         Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(object.GetTransform().Position()));
         RunFor(0.3);
     }
-    static void TapBeside() {
+    static void TapOutside() {
         Current<Input>().Tap({10, 10});
         RunFor(0.3);
     }

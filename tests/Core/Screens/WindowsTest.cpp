@@ -128,7 +128,7 @@ TEST_F(WindowsTest, TopmostWindowClosesFirst) {
     RunFor(0.6);
     ASSERT_TRUE(above->ShowCompletion().HasSucceeded());
     EXPECT_EQ(Interface().Children()[1]->Name, "Veil (1)");  // the veil lies between both windows
-    TapBeside();
+    TapOutside();
     EXPECT_TRUE(above->HideCompletion().HasSucceeded());
     EXPECT_FALSE(below->HideInitiation().HasEnded());
     EXPECT_TRUE(HasVeil());
@@ -324,7 +324,7 @@ TEST_F(WindowsTest, ChangingTheSceneRemovesTheWindowAndItsVeil) {
     Open();
     RunFor(0.7);
     EXPECT_TRUE(HasVeil());
-    TapBeside();
+    TapOutside();
     EXPECT_FALSE(HasVeil());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -332,10 +332,10 @@ TEST_F(WindowsTest, ChangingTheSceneRemovesTheWindowAndItsVeil) {
 TEST_F(WindowsTest, WaitingScreenCanBeClosedOnlyAfterItsTimeout) {
     const auto wait = windows.Show(std::make_shared<TimeoutScreenModel>(2));
     RunFor(1.5);
-    TapBeside();
+    TapOutside();
     EXPECT_FALSE(wait->HideInitiation().HasEnded());
     RunFor(1);
-    TapBeside();
+    TapOutside();
     EXPECT_TRUE(wait->HideCompletion().HasSucceeded());
     EXPECT_TRUE(wait->CloseToken().IsCanceled());
 

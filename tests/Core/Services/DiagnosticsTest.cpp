@@ -95,7 +95,7 @@ TEST_F(CrashReporterTest, ErrorInEveryFrameIsReportedOnce) {
     EXPECT_EQ(Reports().size(), 3u);
 }
 
-TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
+TEST_F(CrashReporterTest, LogListenerMayLogOrFail) {
     CrashReporter reporter(Options());
     std::vector<std::string> lines;
     reporter.OnLine.ListenForever([&](Log::Level, const std::string& line) {

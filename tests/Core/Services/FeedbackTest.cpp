@@ -14,8 +14,8 @@ namespace {
 class FakeHaptics final : public Haptics {
 public:
     bool IsSupported() const override { return true; }
-    void Run(float heavy, float light, float) override { felt.push_back(heavy + light > 0); }
-    std::vector<bool> felt;  ///< true for each vibration, false for each stop
+    void Run(float heavy, float light, float) override { pulses.push_back(heavy + light > 0); }
+    std::vector<bool> pulses;  ///< true for each vibration, false for each stop
 };
 
 class FeedbackTest : public testing::Test {
@@ -42,19 +42,19 @@ TEST_F(FeedbackTest, SwitchingHapticsOnOrOffTakesEffectAtOnce) {
     haptics.Play(Haptics::Preset::LightImpact);
     manager.SetHaptic(true);
     haptics.Play(Haptics::Preset::Success);
-    EXPECT_THAT(haptics.felt, ElementsAre(true, false, true));
+    EXPECT_THAT(haptics.pulses, ElementsAre(true, false, true));
 }
 
 TEST_F(FeedbackTest, DoesNotVibrateWhileTheGameHasNoFocus) {
     Send(ApplicationEventSignal::UNFOCUS);
     haptics.Play(1, 1, 1);
-    EXPECT_TRUE(haptics.felt.empty());
+    EXPECT_TRUE(haptics.pulses.empty());
     Send(ApplicationEventSignal::FOCUS);
     haptics.Play(1, 1, 1);
-    EXPECT_EQ(haptics.felt.size(), 1u);
+    EXPECT_EQ(haptics.pulses.size(), 1u);
 }
 
-TEST_F(FeedbackTest, KeepsTheFirstFeedbackPlayerOfAName) {
+TEST_F(FeedbackTest, KeepsTheFirstOfTwoPlayersWithTheSameName) {
     const Template bell(
         ParseJson(R"({ "name": "Bell", "components": { "FeedbackPlayer": { "Preset": "Warning" } } })"));
     const SceneObject& first = bell.Instantiate(nullptr, &container);

@@ -263,7 +263,7 @@ public:
 };
 DESCRIBE(BackListener) { is.A<IBackButtonListener>(); }
 
-TEST(EventSystemTest, InputIsEnabledUnlessBlockedAndResetHandlesDoNothing) {
+TEST(EventSystemTest, InputIsDisabledWhileBlockedAndOldHandlesHaveNoEffectAfterAReset) {
     const auto listener = std::make_shared<BackListener>(), top = std::make_shared<BackListener>();
     auto& events = Current<EventSystemContainer>();
     const Handle lower = events.RegisterBackButtonListener(*listener);

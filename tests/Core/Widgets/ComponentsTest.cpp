@@ -100,10 +100,10 @@ TEST_F(ComponentsTest, ButtonWithATimeoutIgnoresClicksForHalfASecond) {
     Tap(540, 960);
     RunFor(0.3);
     Tap(540, 960);
-    EXPECT_THAT(heard, ElementsAre("Buy"));
+    EXPECT_THAT(events, ElementsAre("Buy"));
     RunFor(0.3);
     Tap(540, 960);
-    EXPECT_THAT(heard, ElementsAre("Buy", "Buy"));
+    EXPECT_THAT(events, ElementsAre("Buy", "Buy"));
 }
 
 TEST_F(ComponentsTest, ButtonPlaysSoundsAndPulsesOnlyWhileUsable) {

@@ -99,7 +99,7 @@ protected:
                         R"({"components": {"EffectView": {"OnlyOnce": true, "CompleteDuration": 0.5}}})");
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
-    static std::vector<Vector2> Seen() {
+    static std::vector<Vector2> EffectPositions() {
         std::vector<Vector2> positions;
         for (const auto& root : Current<Scene>().Roots()) {
             for (auto* view : root->GetAllInChildren<EffectView>())
@@ -115,15 +115,15 @@ protected:
 TEST_F(EffectsTest, EffectFollowsItsTargetUntilCompleted) {
     const auto glow = effects->Play("glow", target);
     RunFor(10);
-    EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
+    EXPECT_THAT(EffectPositions(), ElementsAre(Vector2(1, 2)));
     target.GetTransform().SetPosition({5, 5});
     const Task<> faded = glow->Complete();
     target.GetTransform().SetPosition({9, 9});
     RunFor(0.4);
-    EXPECT_THAT(Seen(), ElementsAre(Vector2(5, 5)));
+    EXPECT_THAT(EffectPositions(), ElementsAre(Vector2(5, 5)));
     EXPECT_FALSE(glow->IsCompleted());
     RunFor(0.2);
-    EXPECT_THAT(Seen(), ElementsAre());
+    EXPECT_THAT(EffectPositions(), ElementsAre());
     EXPECT_TRUE(glow->IsCompleted() && faded.HasSucceeded() && glow->Completion().HasSucceeded());
 }
 
@@ -133,7 +133,7 @@ TEST_F(EffectsTest, EffectWithOnlyOnceDoesNotFollowItsTarget) {
     target.GetTransform().SetPosition({5, 5});
     RunFor(0.1);
     puff->Complete().Forget();
-    EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
+    EXPECT_THAT(EffectPositions(), ElementsAre(Vector2(1, 2)));
 }
 
 TEST_F(EffectsTest, ReusedEffectReturnsToItsOwnScale) {
@@ -172,7 +172,7 @@ TEST_F(EffectsTest, EffectsEndOnTimeOrWhenStopped) {
     RunFor(0.1);
     source.Cancel();
     EXPECT_TRUE(cancelled->IsCompleted());
-    EXPECT_THAT(Seen(), ElementsAre());
+    EXPECT_THAT(EffectPositions(), ElementsAre());
 }
 
 TEST_F(EffectsTest, UnknownEffectCompletesAtOnce) {

@@ -22,11 +22,11 @@ public:
 class DishView final : public ListViewComponent<Dish> {
     DESCRIBED(DishView)
 public:
-    std::string shows;
+    std::string shown;
 
 private:
     Task<> OnInitialize(CancelToken) override {
-        shows = Model->name;
+        shown = Model->name;
         if (Model->served) Model->served();
         return Done();
     }
@@ -37,13 +37,13 @@ DESCRIBE(DishView) { is.A<ListViewComponent<Dish>>(); }
 class PriceView final : public ListViewComponent<int> {
     DESCRIBED(PriceView)
 public:
-    int shows = 0;
+    int shown = 0;
 
 private:
     Task<> OnInitialize(CancelToken token) override {
         if (Model < 0) throw std::runtime_error("Simulated failure of a view");
         co_await Delay(1, token);
-        shows = Model;
+        shown = Model;
     }
 };
 DESCRIBE(PriceView) { is.A<ListViewComponent<int>>(); }
@@ -76,10 +76,10 @@ protected:
     }
 
     /// Returns the texts of the visible views, from top to bottom.
-    std::vector<std::string> Seen() const {
+    std::vector<std::string> VisibleTexts() const {
         std::vector<std::string> seen;
         for (const auto& child : list->Owner().Children()) {
-            if (const auto* view = child->Get<DishView>(); view && child->IsActive()) seen.push_back(view->shows);
+            if (const auto* view = child->Get<DishView>(); view && child->IsActive()) seen.push_back(view->shown);
         }
         return seen;
     }
@@ -89,21 +89,21 @@ protected:
 
 TEST_F(ListsTest, ShowTheirModelsInOrderAndReuseViews) {
     Serve({"rice", "fish soup", "", "eggs"});
-    EXPECT_THAT(Seen(), ElementsAre("rice", "fish soup", "eggs"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("rice", "fish soup", "eggs"));
     const auto* rice = list->ActiveInstances<DishView>()[0];
     const size_t count = list->Owner().Children().size();
     EXPECT_EQ(count, 4u) << "The list should contain its ground and three views, one of them from the template";
 
     Serve({"corn soup"});
-    EXPECT_THAT(Seen(), ElementsAre("corn soup"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("corn soup"));
     Serve({"toast", "cheese", "hot soup"});
-    EXPECT_THAT(Seen(), ElementsAre("toast", "cheese", "hot soup"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("toast", "cheese", "hot soup"));
     EXPECT_EQ(list->ActiveInstances<DishView>()[0], rice);
     EXPECT_EQ(list->Owner().Children().size(), count);
     EXPECT_EQ(list->Owner().Children()[0]->Name, "Ground");
 
     Serve({});
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleTexts(), IsEmpty());
     list->Clear();
     EXPECT_EQ(list->Owner().Children().size(), 1u);
 }
@@ -132,10 +132,10 @@ TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickRequests) {
     EXPECT_TRUE(old.HasSucceeded() && quick.HasSucceeded())
         << "A request that was replaced by a newer one should succeed as well";
     RunFor(0.6);
-    EXPECT_EQ(view->shows, 0) << "A reused view should not show the result of its earlier request";
+    EXPECT_EQ(view->shown, 0) << "A reused view should not show the result of its earlier request";
     RunFor(0.6);
     EXPECT_TRUE(newest.HasSucceeded());
-    EXPECT_EQ(view->shows, 100);
+    EXPECT_EQ(view->shown, 100);
     EXPECT_EQ(list->ActiveInstances().size(), 1u);
 }
 
@@ -195,11 +195,11 @@ protected:
         EXPECT_TRUE(served.HasSucceeded());
     }
     /// Returns the texts of the rows within the visible area, from top to bottom.
-    std::vector<std::string> Seen() const {
+    std::vector<std::string> VisibleTexts() const {
         std::vector<std::string> seen;
         for (const auto* view : list->ActiveInstances<DishView>()) {
             const Rect row = TransformBoundsTo(view->Owner(), *menu);
-            if (row.Max().y > -149 && row.min.y < 149) seen.push_back(view->shows);
+            if (row.Max().y > -149 && row.min.y < 149) seen.push_back(view->shown);
         }
         return seen;
     }
@@ -211,25 +211,25 @@ TEST_F(LongListTest, CreatesOnlyTheVisibleRows) {
     Serve(100);
     menu->SetActive(true);
     RunFor(0.05);
-    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2", "3", "4", "5"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("0", "1", "2", "3", "4", "5"));
     auto& scroll = *menu->Get<ScrollView>();
     for (int step = 0; step <= 40; ++step) {
         scroll.SetPosition({0, 1 - static_cast<float>(step) / 40});
         RunFor(0.02);
-        EXPECT_GE(Seen().size(), 6u);
+        EXPECT_GE(VisibleTexts().size(), 6u);
     }
-    EXPECT_THAT(Seen(), ElementsAre("94", "95", "96", "97", "98", "99"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("94", "95", "96", "97", "98", "99"));
     scroll.Show(*list->SlotOf(50));
     RunFor(0.05);
-    EXPECT_THAT(Seen(), ElementsAre("50", "51", "52", "53", "54", "55"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("50", "51", "52", "53", "54", "55"));
     EXPECT_LT(menu->GetAllInChildren<DishView>(IncludeInactive).size(), 20u);
 
     Serve(3);
-    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("0", "1", "2"));
     list->Clear();
     EXPECT_EQ(list->Owner().Children().size(), 0u);
     Serve(7);
-    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2", "3", "4", "5"));
+    EXPECT_THAT(VisibleTexts(), ElementsAre("0", "1", "2", "3", "4", "5"));
 }
 
 TEST_F(LongListTest, RowMayClearTheListWhileOthersAreCreated) {
@@ -237,7 +237,7 @@ TEST_F(LongListTest, RowMayClearTheListWhileOthersAreCreated) {
     dishes[0]->served = [&] { list->Clear(); };
     list->Spawn(dishes).Forget();
     RunFor(0.05);
-    EXPECT_THAT(Seen(), IsEmpty());
+    EXPECT_THAT(VisibleTexts(), IsEmpty());
 }
 
 }  // namespace

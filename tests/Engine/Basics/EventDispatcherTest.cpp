@@ -62,7 +62,7 @@ TEST_F(EventDispatcherTest, RunsLowPrioritiesFirstAndBaseClassesBeforeDerivedOne
     EXPECT_THAT(calls, ElementsAre("first", "ready", "event soup", "members soup 7", "last"));
 }
 
-TEST_F(EventDispatcherTest, StopPropagationLeavesOneHandlerPerPriority) {
+TEST_F(EventDispatcherTest, AfterStopPropagationOnlyOneHandlerRunsPerPriority) {
     critic->stops = true;
     const auto other = container->Make<Guest>();
     container->Dispatcher().Dispatch(DishEvent("soup"));

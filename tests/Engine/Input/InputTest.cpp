@@ -26,7 +26,7 @@ TEST_F(InputTest, TapClicksTheTopmostVisibleObject) {
     Tap(100, 100);
     above.GetTransform().SetLocalScale(0);
     Tap(400, 600);
-    EXPECT_THAT(heard, ElementsAre("below", "above", "below", "below"))
+    EXPECT_THAT(events, ElementsAre("below", "above", "below", "below"))
         << "The last tap should pass through the object that has a scale of 0";
 }
 
@@ -38,7 +38,7 @@ TEST_F(InputTest, HandlesAllTapsOfOneFrame) {
     input.Tap(At(300, 100), 2);
     input.Lift(At(100, 100), 1);
     Step();
-    EXPECT_THAT(heard, ElementsAre("b", "b", "a"));
+    EXPECT_THAT(events, ElementsAre("b", "b", "a"));
 }
 
 /// The player has not aimed at an object that has just appeared under their finger.
@@ -57,27 +57,27 @@ TEST_F(InputTest, RepeatedTapIgnoresObjectsThatJustAppeared) {
     Tap(400, 400);
     RunFor(0.4);
     Tap(420, 410);
-    EXPECT_THAT(heard, ElementsAre("lid"));
+    EXPECT_THAT(events, ElementsAre("lid"));
     Tap(700, 400);
-    EXPECT_THAT(heard, ElementsAre("lid", "below")) << "A tap at another point should not count as repeated";
+    EXPECT_THAT(events, ElementsAre("lid", "below")) << "A tap at another point should not count as repeated";
 
-    heard.clear();
+    events.clear();
     RunFor(1);
     for (int taps = 0; taps < 3; ++taps) Tap(400, 400);
-    EXPECT_EQ(heard.size(), 3u) << "Repeated taps on an unchanged button should all count";
+    EXPECT_EQ(events.size(), 3u) << "Repeated taps on an unchanged button should all count";
     sheet.SetActive(true);
     Tap(400, 400);
-    EXPECT_EQ(heard.size(), 3u);
+    EXPECT_EQ(events.size(), 3u);
     RunFor(0.8);
     Tap(400, 400);
-    EXPECT_EQ(heard.back(), "sheet");
+    EXPECT_EQ(events.back(), "sheet");
 
     sheet.SetActive(false);
     RunFor(2);
     sheet.SetActive(true);
     RunFor(0.3);
     Tap(400, 400);
-    EXPECT_EQ(heard.size(), 5u) << "A tap after two seconds without any should not count as repeated";
+    EXPECT_EQ(events.size(), 5u) << "A tap after two seconds without any should not count as repeated";
 }
 
 /// Input is disabled while a window opens, but the player may go on tapping without looking.
@@ -97,10 +97,10 @@ TEST_F(InputTest, TapsWhileInputIsDisabledAlsoCountAsRepeated) {
     input.SetInterfaceEnabled(true);
     RunFor(0.3);
     Tap(400, 400);
-    EXPECT_THAT(heard, testing::IsEmpty());
+    EXPECT_THAT(events, testing::IsEmpty());
     RunFor(0.8);
     Tap(400, 400);
-    EXPECT_THAT(heard, ElementsAre("sheet")) << "A tap should count once the player has had time to see the sheet";
+    EXPECT_THAT(events, ElementsAre("sheet")) << "A tap should count once the player has had time to see the sheet";
 }
 
 /// The finger moves a little between the taps: the first one is at a point where the new window has no button.
@@ -117,11 +117,11 @@ TEST_F(InputTest, RepeatedTapDoesNotPressANearbyButtonOfANewWindow) {
     window.SetActive(true);
     RunFor(0.2);
     Tap(400, 315);
-    EXPECT_THAT(heard, testing::IsEmpty());
+    EXPECT_THAT(events, testing::IsEmpty());
     RunFor(0.8);
     Tap(400, 285);
     Tap(400, 315);
-    EXPECT_THAT(heard, ElementsAre("pay")) << "A tap that just missed the button should not block the next one";
+    EXPECT_THAT(events, ElementsAre("pay")) << "A tap that just missed the button should not block the next one";
 }
 
 TEST_F(InputTest, NothingIsClickedAfterInputIsDisabled) {
@@ -135,7 +135,7 @@ TEST_F(InputTest, NothingIsClickedAfterInputIsDisabled) {
     input.SetInterfaceEnabled(true);
     input.Lift(At(100, 100), 3);
     Step();
-    EXPECT_THAT(heard, ElementsAre("a"));
+    EXPECT_THAT(events, ElementsAre("a"));
 }
 
 TEST_F(InputTest, WorldObjectsAreHitThroughTheirOwnCamera) {
@@ -200,7 +200,7 @@ TEST_F(InputTest, DragMovesTheListThatScrollsInItsDirection) {
     Drag({500, 350}, {400, 340}, 4);
     EXPECT_EQ(lists[0]->Position().y, 1);
     EXPECT_GT(lists[1]->Position().x, 0);
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(events.empty());
 }
 
 TEST_F(InputTest, ShiftReleasedInTheSameFrameStillCountsAsHeld) {

@@ -21,11 +21,11 @@ protected:
 
     SceneObject& Add(const std::string& json) { return Template(JsonTree::parse(json)).Instantiate(&canvas); }
 
-    /// Adds an object and returns its first button. Buttons add their name to `heard` when they are clicked.
+    /// Adds an object and returns its first button. Buttons add their name to `events` when they are clicked.
     Button& AddButton(const std::string& json) {
         SceneObject& object = Add(json);
         for (Button* button : object.GetAllInChildren<Button>()) {
-            handles.push_back(button->OnClick.Listen([this, name = button->Owner().Name] { heard.push_back(name); }));
+            handles.push_back(button->OnClick.Listen([this, name = button->Owner().Name] { events.push_back(name); }));
         }
         return *object.GetInChildren<Button>();
     }
@@ -51,6 +51,6 @@ protected:
     Scene& scene = Current<Scene>();
     SceneObject& camera = scene.Create("Camera");
     SceneObject& canvas = scene.Create("Canvas");
-    std::vector<std::string> heard;
+    std::vector<std::string> events;
     std::vector<Handle> handles;
 };

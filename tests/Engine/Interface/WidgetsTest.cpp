@@ -78,7 +78,7 @@ TEST_F(ButtonLookTest, LooksDisabledInADisabledCanvasGroup) {
     EXPECT_EQ(label.colour, *button.DisabledLettering);
     EXPECT_FALSE(label.Shadow);
     Tap(100, 100);
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(events.empty());
     group.IsInteractable = true;
     Step();
     EXPECT_EQ(picture.sprite, normal);
@@ -97,11 +97,11 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
     const auto toggles = tabs.GetAllInChildren<Toggle>();
     for (Toggle* toggle : toggles) {
         handles.push_back(toggle->OnChanged.Listen(
-            [this, toggle](bool isOn) { heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off")); }));
+            [this, toggle](bool isOn) { events.push_back(toggle->Owner().Name + (isOn ? " on" : " off")); }));
     }
     Tap(790, 50);
     Tap(790, 50);  // the active toggle stays on
-    EXPECT_THAT(heard, ElementsAre("a off", "b on"));
+    EXPECT_THAT(events, ElementsAre("a off", "b on"));
     EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), toggles[1]);
     EXPECT_FALSE(tabs.Find("a/On")->IsActive());
     EXPECT_TRUE(page.IsActive());
@@ -123,12 +123,12 @@ protected:
 TEST_F(ScrollViewTest, DragScrollsWithoutClickingButtons) {
     EXPECT_EQ(list.Position().y, 1);
     Drag({540, 600}, {540, 440}, 20);
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(events.empty());
     EXPECT_NEAR(list.Position().y, 0.9f, 0.01f);
     list.SetPosition({0, 1});
     Tap(540, 750);  // outside the view, although the content extends there
     Tap(540, 600);
-    EXPECT_THAT(heard, ElementsAre("row"));
+    EXPECT_THAT(events, ElementsAre("row"));
 }
 
 TEST_F(ScrollViewTest, SpringsBackFromBeyondItsEndWithoutOscillating) {
@@ -188,7 +188,7 @@ TEST_F(ScrollViewTest, KeepsScrollingAfterADragUntilTapped) {
     Tap(540, 500);
     RunFor(0.5);
     EXPECT_NEAR(list.Position().y, caught, 0.02f);
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(events.empty());
 }
 
 TEST_F(WidgetsTest, SliderFollowsTheFinger) {
@@ -212,10 +212,10 @@ struct CopiedLines final : Native {
 class TextInputTest : public ScreenFixture {
 protected:
     TextInputTest() {
-        handles.push_back(field.OnChanged.Listen([this](const std::string& text) { heard.push_back(text); }));
+        handles.push_back(field.OnChanged.Listen([this](const std::string& text) { events.push_back(text); }));
         handles.push_back(
-            field.OnSubmit.Listen([this](const std::string& text) { heard.push_back("submit " + text); }));
-        handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { heard.push_back("end " + text); }));
+            field.OnSubmit.Listen([this](const std::string& text) { events.push_back("submit " + text); }));
+        handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { events.push_back("end " + text); }));
     }
     TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90],
         "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MaxCharacters": 5, "Value": "a"}},
@@ -238,7 +238,7 @@ TEST_F(TextInputTest, AcceptsTypedTextOnlyWhileEditing) {
     Step();
     input.PressKey(Key::Enter);
     Step();
-    EXPECT_THAT(heard, ElementsAre("aé<7>", "submit aé<7>", "end aé<7>"));
+    EXPECT_THAT(events, ElementsAre("aé<7>", "submit aé<7>", "end aé<7>"));
     EXPECT_EQ(field.Text->CharacterCount(), 5u);
     EXPECT_FALSE(input.KeyboardArea());
 }
@@ -314,7 +314,7 @@ TEST_F(TextInputTest, EditingEndsBeforeAnotherButtonIsClicked) {
     Step();
     input.Type("b");
     Tap(540, 800);
-    EXPECT_THAT(heard, ElementsAre("ab", "end ab", "b"));
+    EXPECT_THAT(events, ElementsAre("ab", "end ab", "b"));
 }
 
 /// Follows the order of the scene tree, and skips fields that are covered or disabled.
@@ -357,7 +357,7 @@ TEST_F(TextInputTest, TabMovesToTheNextUsableField) {
 class DropdownTest : public ScreenFixture {
 protected:
     DropdownTest() {
-        handles.push_back(dropdown.OnChanged.Listen([this](int value) { heard.push_back(std::to_string(value)); }));
+        handles.push_back(dropdown.OnChanged.Listen([this](int value) { events.push_back(std::to_string(value)); }));
         dropdown.Row = std::make_shared<Template>(JsonTree::parse(
             R"({"name": "Row", "size": [300, 60], "components": {"Image": {}, "Button": {}, "Label": {}}})"));
     }
@@ -381,7 +381,7 @@ TEST_F(DropdownTest, OpensItsListInFrontOfOtherObjects) {
     Tap(540, 500);
     EXPECT_EQ(dropdown.List->GetTransform().Size().y, 180);
     Tap(540, 690);  // on the third row, which begins at 680
-    EXPECT_THAT(heard, ElementsAre("2"));
+    EXPECT_THAT(events, ElementsAre("2"));
     EXPECT_FALSE(dropdown.IsOpen());
     EXPECT_EQ(dropdown.List->Parent(), &dropdown.Owner());
     EXPECT_TRUE(dropdown.Rows->Children().empty());

@@ -11,10 +11,10 @@ class AnimationEventRecorder final : public Component, public IAnimationEventLis
     DESCRIBED(AnimationEventRecorder)
 public:
     void OnAnimationEvent(const std::string& name) override {
-        heard.push_back(name);
+        events.push_back(name);
         if (onEvent) onEvent();
     }
-    std::vector<std::string> heard;
+    std::vector<std::string> events;
     std::function<void()> onEvent;
 };
 DESCRIBE(AnimationEventRecorder) {
@@ -88,10 +88,10 @@ TEST_F(AnimatorTest, TriggeredClipRestoresAllValuesWhenItEnds) {
     Step();
     EXPECT_EQ(transform.LocalPosition(), (Vector2{9, 5}));
     EXPECT_EQ(animator.NormalizedTime(), 0.5f);
-    EXPECT_THAT(recorder.heard, ElementsAre("start"));
+    EXPECT_THAT(recorder.events, ElementsAre("start"));
     Step();
     EXPECT_EQ(animator.StateName(), "Idle");
-    EXPECT_THAT(recorder.heard, ElementsAre("start", "end_open"));
+    EXPECT_THAT(recorder.events, ElementsAre("start", "end_open"));
     EXPECT_EQ(transform.LocalPosition(), (Vector2{5, 5}));
     EXPECT_EQ(transform.LocalScale(), (Vector2{2, 2}));
     EXPECT_EQ(transform.LocalRotation(), 0);
@@ -178,7 +178,7 @@ TEST_F(AnimatorTest, PlayEntersAStateAtOnceAndEvaluateShowsIt) {
     Step(9);
     EXPECT_EQ(transform.LocalPosition().y, 2.5f);
     EXPECT_EQ(animator.NormalizedTime(), 2.25f);
-    EXPECT_THAT(recorder.heard, ElementsAre("round", "round"));
+    EXPECT_THAT(recorder.events, ElementsAre("round", "round"));
     const LogLines log;
     animator.Play("Down");
     animator.Play("Idle", 1);
@@ -209,7 +209,7 @@ TEST_F(AnimatorTest, EventListenerMayChangeTheStateOrDestroyTheObject) {
     animator.Play("A");
     recorder.onEvent = [&] { box.Destroy(); };
     Step(2);
-    EXPECT_EQ(recorder.heard.size(), 3u);
+    EXPECT_EQ(recorder.events.size(), 3u);
 }
 
 struct Mistake {

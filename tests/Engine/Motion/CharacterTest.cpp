@@ -14,8 +14,8 @@ namespace {
 class AnimationEventRecorder final : public Component, public IAnimationEventListener {
     DESCRIBED(AnimationEventRecorder)
 public:
-    void OnAnimationEvent(const std::string& name) override { heard.push_back(name); }
-    std::vector<std::string> heard;
+    void OnAnimationEvent(const std::string& name) override { events.push_back(name); }
+    std::vector<std::string> events;
 };
 DESCRIBE(AnimationEventRecorder) {
     is.A<Component>();
@@ -62,7 +62,7 @@ TEST_F(CharacterTest, PlaysOnceOrInALoopAndThenTheQueuedAnimation) {
     character.Queue("walk");
     EXPECT_EQ(character.Length(), 0.25f);
     Step(2);
-    EXPECT_THAT(recorder.heard, ElementsAre("over"));
+    EXPECT_THAT(recorder.events, ElementsAre("over"));
     EXPECT_EQ(character.Playing(), "walk");
     character.Queue("cheer");
     Step(3);
@@ -71,7 +71,7 @@ TEST_F(CharacterTest, PlaysOnceOrInALoopAndThenTheQueuedAnimation) {
     EXPECT_EQ(character.Playing(), "cheer");
     Step(3);
     EXPECT_TRUE(character.IsOver());
-    EXPECT_THAT(recorder.heard, ElementsAre("over", "over"));
+    EXPECT_THAT(recorder.events, ElementsAre("over", "over"));
 
     character.Play("walk", false);
     character.TimeScale = 2;

@@ -21,7 +21,7 @@ protected:
     AdvertsTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     void Start(int level = 5) {
         GameFixture::Start(level);
-        Network().PlaysFilm = false;
+        Network().ShowsAdverts = false;
         analytics.events.clear();
     }
     static PracticeAdverts& Network() { return Service<PracticeAdverts>(); }
@@ -170,7 +170,7 @@ TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesAdvertsBetweenLevels) {
     EXPECT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
 }
 
-TEST_F(AdvertsTest, BeginnersAndBuyersSeeNoAdvertsBetweenLevels) {
+TEST_F(AdvertsTest, NoAdvertsPlayBetweenLevelsForBeginnersAndBuyers) {
     Start();
     RunFor(70);
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelWin"));
@@ -323,12 +323,12 @@ TEST_F(AdvertsTest, AdvertsWatchedByTestersAreNotCounted) {
 }
 
 /// A break at home, from level 20 on: a screen announces an advert and the reward for watching it.
-class BreakTest : public GameFixture {
+class AdvertBreakTest : public GameFixture {
 protected:
-    BreakTest() { DisableEvents(); }
+    AdvertBreakTest() { DisableEvents(); }
     static bool IsOpen(const char* window) { return Service<WindowManager>().Find(window) != nullptr; }
     static bool IsBreakOpen() { return IsOpen("InterstitialScreenModel"); }
-    static bool IsFilmOpen() { return IsOpen("PracticeFilmModel"); }
+    static bool IsAdvertOpen() { return IsOpen("PracticeAdvertModel"); }
     static double SecondsWhile(bool (*condition)()) {
         double seconds = 0;
         for (; condition() && seconds < 60; seconds += 0.1) RunFor(0.1);
@@ -366,25 +366,25 @@ protected:
         ASSERT_TRUE(TapButton(button));
     }
     /// Waits until the break is over and its advert plays.
-    void AwaitFilm() {
+    void AwaitAdvert() {
         SecondsWhile(IsBreakOpen);
         RunFor(0.5);
-        ASSERT_TRUE(IsFilmOpen());
+        ASSERT_TRUE(IsAdvertOpen());
     }
 };
 
-TEST_F(BreakTest, GrantsTheRewardOnceAfterTheAdvert) {
+TEST_F(AdvertBreakTest, GrantsTheRewardOnceAfterTheAdvert) {
     Gallery gallery({1080, 1920});
     AwaitBreak();
     gallery.Save("break");
-    AwaitFilm();
+    AwaitAdvert();
     const int64_t coins = Coins();
     const int undos = Undos();
     RunFor(1);
-    gallery.Save("break-film-begins");
+    gallery.Save("break-advert-begins");
     RunFor(5);
-    gallery.Save("break-film");
-    EXPECT_GT(SecondsWhile(IsFilmOpen), 2);
+    gallery.Save("break-advert");
+    EXPECT_GT(SecondsWhile(IsAdvertOpen), 2);
     RunFor(3);
     gallery.Save("break-reward");
     EXPECT_TRUE(TapButton("Take"));
@@ -397,23 +397,23 @@ TEST_F(BreakTest, GrantsTheRewardOnceAfterTheAdvert) {
     EXPECT_FALSE(IsBreakOpen()) << "The next break should not follow at once";
 }
 
-TEST_F(BreakTest, GrantsNothingIfThePlayerLeavesTheAdvert) {
+TEST_F(AdvertBreakTest, GrantsNothingIfThePlayerLeavesTheAdvert) {
     AwaitBreak();
-    AwaitFilm();
+    AwaitAdvert();
     const int64_t coins = Coins();
     RunFor(3);
     EXPECT_TRUE(TapButton("Leave"));
     RunFor(5);
-    EXPECT_FALSE(IsFilmOpen());
+    EXPECT_FALSE(IsAdvertOpen());
     EXPECT_FALSE(TapButton("Take"));
     EXPECT_EQ(Coins(), coins);
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
 }
 
-TEST_F(BreakTest, DoesNotReplaceAnAdvertThatThePlayerHasChosen) {
+TEST_F(AdvertBreakTest, DoesNotReplaceAnAdvertThatThePlayerHasChosen) {
     TapWhenBreakIsDue("Watch");
-    for (int wait = 0; wait < 60 && !IsFilmOpen(); ++wait) RunFor(0.02);
-    while (IsFilmOpen()) {
+    for (int wait = 0; wait < 60 && !IsAdvertOpen(); ++wait) RunFor(0.02);
+    while (IsAdvertOpen()) {
         RunFor(0.1);
         ASSERT_FALSE(IsBreakOpen()) << "A break should not open while another advert plays";
     }
@@ -421,14 +421,14 @@ TEST_F(BreakTest, DoesNotReplaceAnAdvertThatThePlayerHasChosen) {
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 2);
 }
 
-TEST_F(BreakTest, DoesNotAppearWhenThePlayerOpensTheBank) {
+TEST_F(AdvertBreakTest, DoesNotAppearWhenThePlayerOpensTheBank) {
     TapWhenBreakIsDue("Refill");
     RunFor(2);
     EXPECT_TRUE(IsOpen("BankWindowModel"));
     EXPECT_FALSE(IsBreakOpen());
 }
 
-TEST_F(BreakTest, PlaysTheAdvertEvenIfTheNetworkIsLost) {
+TEST_F(AdvertBreakTest, PlaysTheAdvertEvenIfTheNetworkIsLost) {
     struct Offline final : Network {
         bool IsReachable() const override { return false; }
     };
@@ -436,10 +436,10 @@ TEST_F(BreakTest, PlaysTheAdvertEvenIfTheNetworkIsLost) {
     Context::Get().Set<Network>(std::make_shared<Offline>());
     SecondsWhile(IsBreakOpen);
     RunFor(0.5);
-    EXPECT_TRUE(IsFilmOpen());
+    EXPECT_TRUE(IsAdvertOpen());
 }
 
-TEST_F(BreakTest, PlaysTheAdvertAtOnceIfItsTimeoutIsZero) {
+TEST_F(AdvertBreakTest, PlaysTheAdvertAtOnceIfItsTimeoutIsZero) {
     Start(20);
     auto& all = Service<AdvertSettings>().Configs.front()->Placements;
     using Form = PolymorphicList<AdvertPlacementConfig>;
@@ -448,17 +448,17 @@ TEST_F(BreakTest, PlaysTheAdvertAtOnceIfItsTimeoutIsZero) {
     Form::Read(placements, all, {});
     AwaitBreak();
     EXPECT_LT(SecondsWhile(IsBreakOpen), 2);
-    AwaitFilm();
+    AwaitAdvert();
 }
 
 /// Whenever the game is killed, every advert that counts as watched has granted its reward, and none has done so twice.
-TEST_F(BreakTest, KillingTheGameNeitherLosesNorDuplicatesTheReward) {
+TEST_F(AdvertBreakTest, KillingTheGameNeitherLosesNorDuplicatesTheReward) {
     constexpr int Rounds = 6;
     for (int round = 0; round < Rounds; ++round) {
         PlayUntilKilled(1 + 8 * round, round * 1731 % 9000, [&](const auto& reportStep) {
             AwaitBreak();
-            AwaitFilm();
-            SecondsWhile(IsFilmOpen);
+            AwaitAdvert();
+            SecondsWhile(IsAdvertOpen);
             while (true) {
                 reportStep();
                 RunFor(0.02);

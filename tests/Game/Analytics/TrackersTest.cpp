@@ -112,7 +112,7 @@ TEST_F(TrackersTest, ReportsALostLevelAndThePlayersChoices) {
 
 /// New players go straight to the next level, since home opens later.
 TEST_F(TrackersTest, DoesNotMeasureScreenChangesBeforeHomeOpens) {
-    StartTheProgram();
+    LaunchUnlessRunning();
     End(true);
     ASSERT_TRUE(Tap("Next"));
     EXPECT_EQ(Levels().CurrentLevel(), 2);

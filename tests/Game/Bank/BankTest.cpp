@@ -143,7 +143,7 @@ TEST_F(BankTest, SwipeNeverEndsBetweenTwoPages) {
     }
 }
 
-TEST_F(BankTest, SecondBankClosesAfterThePurchase) {
+TEST_F(BankTest, BankWithAutoCloseClosesAfterAPurchase) {
     Begin();
     const auto corner = std::make_shared<BankSettings>();
     Json::Read(R"({"Config": {"ID": "corner", "Reference": "items/life", "Options": "AutoClose, ShowClose",
@@ -235,11 +235,11 @@ TEST_F(BankTest, TapRightAfterTheBankHasOpenedBuysNothing) {
 }
 
 /// The gift in the bank, which is free for watching an advert.
-class GiftTest : public BankTest {
+class BankGiftTest : public BankTest {
 protected:
     void Open() {
         Begin();
-        Service<PracticeAdverts>().PlaysFilm = false;
+        Service<PracticeAdverts>().ShowsAdverts = false;
         OpenBank();
     }
     static void OpenBank() {
@@ -256,7 +256,7 @@ protected:
     static std::string State() { return Gift().Get<StateViewContainer>()->State(); }
 };
 
-TEST_F(GiftTest, ReturnsAfterItsPause) {
+TEST_F(BankGiftTest, ReturnsAfterItsPause) {
     Gallery gallery({1080, 1920});
     Open();
     EXPECT_EQ(State(), "Ready");
@@ -280,7 +280,7 @@ TEST_F(GiftTest, ReturnsAfterItsPause) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GiftTest, ShowsNoCountdownWhileOnlyAnAdvertIsMissing) {
+TEST_F(BankGiftTest, ShowsNoCountdownWhileOnlyAnAdvertIsMissing) {
     struct Offline final : Network {
         bool IsReachable() const override { return false; }
     };
@@ -297,7 +297,7 @@ TEST_F(GiftTest, ShowsNoCountdownWhileOnlyAnAdvertIsMissing) {
 }
 
 /// Whenever the game is killed, every advert that counts as watched has granted its gift, and none has done so twice.
-TEST_F(GiftTest, KillingTheGameNeitherLosesNorDuplicatesIt) {
+TEST_F(BankGiftTest, KillingTheGameNeitherLosesNorDuplicatesIt) {
     constexpr int Rounds = 8;
     for (int round = 0; round < Rounds; ++round) {
         PlayUntilKilled(1 + 6 * round, round * 1731 % 9000, [&](const auto& reportStep) {

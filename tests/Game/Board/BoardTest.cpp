@@ -201,7 +201,7 @@ TEST(PlayTest, ThreeEqualBlocksMergeAndTheLastDishWins) {
     EXPECT_FALSE(play.board->Model().Trays.ActiveTray());
 }
 
-TEST(PlayTest, AFullHandLoses) {
+TEST(PlayTest, FullHandLosesTheBoard) {
     Play play(Read({"0123456"}, {Tray({7})}));
     for (int x = 0; x < 7; ++x) EXPECT_TRUE(play.Tap(x, 0));
     EXPECT_EQ(play.result, "lost");

@@ -31,7 +31,7 @@ inline std::vector<int> ColoursOf(const TrayModel& tray) {
     return colours;
 }
 
-/// Creates a board from a text in this format, but without mechanics. Its trays follow in the given order.
+/// Creates a board from a text in the format of `Draw`, but without mechanics. Its trays follow in the given order.
 inline BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
     const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
     BoardConfig board(width, height);

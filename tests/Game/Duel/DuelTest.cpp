@@ -225,7 +225,7 @@ TEST_F(DuelTest, EndOfARunIsOnlyReportedIfThereWasAnOpponent) {
     }
 }
 
-TEST_F(DuelTest, EndRequirementsDelayTheEnd) {
+TEST_F(DuelTest, DoesNotEndUntilItsEndRequirementsHold) {
     Begin();
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());

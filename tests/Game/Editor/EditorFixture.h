@@ -11,7 +11,8 @@
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 
-/// Base class of tests of the level editor on a large screen, with mouse and keyboard. GALLERY saves pictures of it.
+/// Base class of tests of the level editor on a large screen, with mouse and keyboard. Saves pictures if GALLERY names
+/// a folder.
 class EditorFixture : public GameFixture {
 protected:
     EditorFixture() {

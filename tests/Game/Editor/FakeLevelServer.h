@@ -49,8 +49,8 @@ private:
     WebResponse Do(const std::string& action, Parameters& values, const std::string& body) {
         if (action == "POST /group/create") return groups[values["group"]], WebResponse{.status = 200};
         auto& group = groups.at(values["group"]);
-        const bool isKnown = group.contains(values["level"]), isNew = action == "POST /level/create";
-        if (isKnown == isNew) return {.status = 400, .body = R"({"error":"The level is unknown, or exists already"})"};
+        const bool exists = group.contains(values["level"]), creates = action == "POST /level/create";
+        if (exists == creates) return {.status = 400, .body = R"({"error":"The level is unknown, or exists already"})"};
         if (action == "GET /level") return {.status = 200, .body = JsonTree{{"data", group[values["level"]]}}.dump()};
         if (action == "POST /level/delete")
             group.erase(values["level"]);

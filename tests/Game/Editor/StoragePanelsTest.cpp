@@ -230,7 +230,7 @@ TEST_F(StoragePanelsTest, FieldKeepsTheFocusAfterAFailure) {
     EXPECT_EQ(Message(), "") << "Creating the group should succeed";
 }
 
-TEST_F(StoragePanelsTest, TheFilterNeverHidesTheLevelThatWasJustSaved) {
+TEST_F(StoragePanelsTest, FilterNeverHidesTheLevelThatWasJustSaved) {
     server->groups = {{"main", {{"rain", nullptr}, {"sun", nullptr}}}, {"summer", {{"beach", nullptr}}}};
     Open();
     const auto filter = [] {

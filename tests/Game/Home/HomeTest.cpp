@@ -16,7 +16,7 @@ protected:
     HomeTest() { DisableEvents(); }
 
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
-    static SceneObject* Seen(const std::string& name) {
+    static SceneObject* FindVisible(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Selectable* button : root->GetAllInChildren<Selectable>()) {
                 if (button->Owner().Name == name && button->IsActive()) return &button->Owner();
@@ -56,8 +56,8 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
     }
     ASSERT_FALSE(CurrentBoard());
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 3);
-    EXPECT_FALSE(Seen("Play")) << "The button Play should be hidden while there is something to build";
-    ASSERT_TRUE(Seen("Build"));
+    EXPECT_FALSE(FindVisible("Play")) << "The button Play should be hidden while there is something to build";
+    ASSERT_TRUE(FindVisible("Build"));
     auto& street = ContainerContext::Get()->Resolve<LocationController>();
     const Vector2 position = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
@@ -77,13 +77,13 @@ TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
 
 /// The player taps quickly with two thumbs. The button Play appears under them, either because the loading screen
 /// closes or because there is nothing left to build.
-TEST_F(HomeTest, PlayIgnoresTapsUntilThePlayerCanHaveSeenIt) {
+TEST_F(HomeTest, PlayButtonIgnoresTapsUntilThePlayerCanHaveSeenIt) {
     const auto tapUntilPlayAppears = [this] {
         int lateTaps = 0;
         for (int tap = 0; lateTaps < 4 && tap < 200; ++tap) {
             Current<Input>().Tap({tap % 2 ? 470.0f : 610.0f, 320});
             RunFor(0.15);
-            if (Seen("Play") && Current<Input>().IsInterfaceEnabled()) ++lateTaps;
+            if (FindVisible("Play") && Current<Input>().IsInterfaceEnabled()) ++lateTaps;
         }
         EXPECT_EQ(lateTaps, 4);
         RunFor(1);
@@ -99,7 +99,7 @@ TEST_F(HomeTest, PlayIgnoresTapsUntilThePlayerCanHaveSeenIt) {
     RunFor(1.5);
     ASSERT_TRUE(TapButton("Next"));
     RunFor(3);
-    ASSERT_TRUE(Seen("Build"));
+    ASSERT_TRUE(FindVisible("Build"));
     tapUntilPlayAppears();
 }
 
@@ -114,8 +114,8 @@ TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     RunFor(3);
     const auto street = []() -> LocationController& { return ContainerContext::Get()->Resolve<LocationController>(); };
     EXPECT_EQ(street().ShownLocation(), &all[0]);
-    EXPECT_FALSE(Seen("Previous"));
-    EXPECT_FALSE(Seen("Barrier"));
+    EXPECT_FALSE(FindVisible("Previous"));
+    EXPECT_FALSE(FindVisible("Barrier"));
     ASSERT_TRUE(TapButton("Next"));
     RunFor(1);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
@@ -130,7 +130,7 @@ TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     Drag(-600);
     EXPECT_FALSE(street().ShownLocation())
         << "After the last location, the street should show the view \"coming soon\"";
-    EXPECT_FALSE(Seen("Next"));
+    EXPECT_FALSE(FindVisible("Next"));
     Drag(-600);
     Drag(100);
     EXPECT_FALSE(street().ShownLocation())
@@ -145,7 +145,7 @@ TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     ASSERT_TRUE(TapButton("Panel"));
     RunFor(4);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
-    EXPECT_TRUE(Seen("Play"));
+    EXPECT_TRUE(FindVisible("Play"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -191,7 +191,7 @@ TEST_F(HomeTest, MissedCelebrationIsShownAtTheFinishedLocation) {
     ASSERT_TRUE(TapButton("Panel"));
     RunFor(4);
     EXPECT_EQ(street.ShownLocation(), &all[1]);
-    EXPECT_TRUE(Seen("Play"));
+    EXPECT_TRUE(FindVisible("Play"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -258,7 +258,7 @@ TEST_F(HomeTest, CounterOpensOtherScreensOrSaysWhyTheyAreClosed) {
     };
     go("Bank");
     EXPECT_TRUE(bank.IsCurrent());
-    EXPECT_FALSE(Seen("Play"));
+    EXPECT_FALSE(FindVisible("Play"));
     go("Leagues");
     EXPECT_EQ(Hint(), "The leagues open at level 15.") << "A closed screen should show when it opens";
     EXPECT_TRUE(bank.IsCurrent()) << "The player should stay in the bank if the other screen is closed";
@@ -268,7 +268,7 @@ TEST_F(HomeTest, CounterOpensOtherScreensOrSaysWhyTheyAreClosed) {
     EXPECT_TRUE(bank.IsCurrent());
     go("Home");
     EXPECT_FALSE(bank.IsCurrent());
-    EXPECT_TRUE(Seen("Play"));
+    EXPECT_TRUE(FindVisible("Play"));
 }
 
 TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
@@ -287,7 +287,8 @@ TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
     EXPECT_EQ(flyTo(magnet), "Play");
     ASSERT_TRUE(TapButton("Bank"));
     RunFor(1);
-    EXPECT_NEAR(OnScreen(Current<AnchorManager>().GetAnchor(magnet.Guid())->Owner()).x, OnScreen(*Seen("Home")).x, 9);
+    EXPECT_NEAR(OnScreen(Current<AnchorManager>().GetAnchor(magnet.Guid())->Owner()).x,
+                OnScreen(*FindVisible("Home")).x, 9);
     ASSERT_TRUE(TapButton("Home"));
     RunFor(1);
     EXPECT_EQ(flyTo(magnet), "Play");
@@ -322,7 +323,7 @@ TEST_F(HomeTest, AutomaticWindowsOpenOneAfterAnother) {
     Locations().AddProgress(Service<LocationsConfig>().Locations[0].TotalRequiredLevelsAmount() - 1);
     Locations().ClearNotProcessedLevels();
     Win();
-    for (int wait = 0; wait < 20 && !Seen("Next"); ++wait) {
+    for (int wait = 0; wait < 20 && !FindVisible("Next"); ++wait) {
         RunFor(1);
         TapButton("Leave");  // an advert between two levels
     }
@@ -331,10 +332,10 @@ TEST_F(HomeTest, AutomaticWindowsOpenOneAfterAnother) {
     ASSERT_TRUE(TapButton("Next"));
     RunFor(3);
     for (int second = 0; second < 60; ++second) {
-        if (const SceneObject* build = Seen("Build")) Current<Input>().Press(OnScreen(*build));
+        if (const SceneObject* build = FindVisible("Build")) Current<Input>().Press(OnScreen(*build));
         RunFor(1);
         for (const char* button : {"Panel", "Leave", "Take", "Close"}) {
-            if (Seen(button)) TapButton(button);
+            if (FindVisible(button)) TapButton(button);
         }
     }
     Current<Input>().Lift({});
@@ -360,9 +361,9 @@ TEST_F(HomeTest, CoinCounterWaitsForTheCoinsThatFlyToIt) {
     RunFor(1.5);
     ASSERT_TRUE(TapButton("Next"));
     RunFor(3);
-    Current<Input>().Press(OnScreen(*Seen("Build")));
+    Current<Input>().Press(OnScreen(*FindVisible("Build")));
     Current<Input>().Move({});
-    for (int wait = 0; wait < 100 && !Seen("Play"); ++wait) RunFor(0.1);
+    for (int wait = 0; wait < 100 && !FindVisible("Play"); ++wait) RunFor(0.1);
     Current<Input>().Lift({});
     EXPECT_EQ(Coins(), 54);
     EXPECT_EQ(counter(), "50");
@@ -393,7 +394,7 @@ TEST_F(HomeTest, KillingTheGameNeitherLosesNorDuplicatesProgress) {
                 play(1.5);
                 TapButton("Next");
                 play(2);
-                if (const SceneObject* build = Seen("Build")) Current<Input>().Press(OnScreen(*build));
+                if (const SceneObject* build = FindVisible("Build")) Current<Input>().Press(OnScreen(*build));
                 play(6);
                 Current<Input>().Lift({});
                 TapButton("Panel");

@@ -165,7 +165,7 @@ TEST_F(LeaguesTest, SubmitsEachPointOnceToAnUnreliableServer) {
 }
 
 /// Five players move up and five move down, each together with all players who have the same score.
-TEST_F(LeaguesTest, ListShowsWhoWouldMoveUpOrDown) {
+TEST_F(LeaguesTest, ListShowsWhichPlayersWouldMoveUpOrDown) {
     FakeLeaguesServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
     DisableEvents();
@@ -266,7 +266,7 @@ TEST_F(LeaguesTest, DoubleTapOpensTheLeaguesOnce) {
 }
 
 /// The player has seen how the seasons ended while an older request was still pending.
-TEST_F(LeaguesTest, LateAnswerDoesNotEndASeasonAgain) {
+TEST_F(LeaguesTest, LateResponseDoesNotEndASeasonAgain) {
     SlowServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
     Begin();

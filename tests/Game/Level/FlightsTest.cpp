@@ -29,7 +29,7 @@ protected:
         throw std::logic_error("There is no item counter " + name);
     }
     static const std::string& Counter() { return Find("Coins").Find("Label")->Get<Label>()->Text; }
-    static bool IsSeen(const std::string& name) { return Find(name).Get<CanvasGroup>()->Alpha == 1; }
+    static bool IsVisible(const std::string& name) { return Find(name).Get<CanvasGroup>()->Alpha == 1; }
     std::shared_ptr<TransactionContext> Give(Packs packs, std::shared_ptr<TransactionContext> context) {
         EXPECT_TRUE(Service<ItemManager>().Apply({packs, "test", {}, context}));
         return context;
@@ -103,21 +103,21 @@ TEST_F(FlightsTest, CountersStayVisibleOnlyIfRewardsFlyToThem) {
         Play(level);
         ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
         RunFor(1.5);
-        EXPECT_EQ(IsSeen("Supplies"), level == 1)
+        EXPECT_EQ(IsVisible("Supplies"), level == 1)
             << "level " << level << ": the counter should be visible only if the player doesn't go home next";
     }
 }
 
 TEST_F(FlightsTest, HiddenCounterAppearsOnlyForItsOwnItem) {
-    const auto present = [](const ItemReference& item) {
+    const auto showing = [](const ItemReference& item) {
         return std::make_shared<RewardScreenModel>(std::vector{Reward({ConsumablePack(item, 1)})});
     };
     const std::pair<std::shared_ptr<WindowModel>, bool> screens[] = {
-        {present(coins), false}, {present(supplies), true}, {std::make_shared<TimeoutScreenModel>(9), false}};
+        {showing(coins), false}, {showing(supplies), true}, {std::make_shared<TimeoutScreenModel>(9), false}};
     for (const auto& [screen, isShown] : screens) {
         Service<WindowManager>().ShowInstant(screen);
         RunFor(2);
-        EXPECT_EQ(IsSeen("Supplies"), isShown) << screen->AssetKey;
+        EXPECT_EQ(IsVisible("Supplies"), isShown) << screen->AssetKey;
         Service<WindowManager>().Hide(*screen);
         RunFor(1);
     }

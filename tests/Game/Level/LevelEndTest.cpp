@@ -15,7 +15,7 @@ class LevelEndTest : public GameFixture {
 protected:
     void Start(int level) {
         GameFixture::Start(level);
-        Service<PracticeAdverts>().PlaysFilm = false;
+        Service<PracticeAdverts>().ShowsAdverts = false;
     }
 
     int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
@@ -109,13 +109,13 @@ TEST_F(LevelEndTest, AdvertToContinueIsStillOfferedAfterTheGiftOfTheBank) {
     SetCoins(price + 14);
     RunFor(1);
     ASSERT_TRUE(Tap("Close"));
-    EXPECT_FALSE(Tap("Watch")) << "the next film is still loading";
+    EXPECT_FALSE(Tap("Watch")) << "The next advert should still be loading";
     RunFor(10);
     adverts.Fails = true;
     EXPECT_TRUE(Tap("Watch"));
     adverts.Fails = false;
     RunFor(10);
-    EXPECT_TRUE(Tap("Watch")) << "the first one has failed";
+    EXPECT_TRUE(Tap("Watch")) << "The next advert should be ready after the first one has failed";
     EXPECT_TRUE(board->IsActive());
 }
 
@@ -144,7 +144,7 @@ TEST_F(LevelEndTest, PlayerWithoutLivesCanGetOneAfterTheLoss) {
 TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
     Start(5);
     auto& lives = Service<LivesManager>();
-    const std::tuple<const char*, int, std::function<void()>> ways[] = {
+    const std::tuple<const char*, int, std::function<void()>> cases[] = {
         {"an advert", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
         {"coins", 5,
          [&] {
@@ -157,7 +157,7 @@ TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
              lives.AddLives(2, "test");
              EXPECT_TRUE(Tap("Close"));
          }}};
-    for (const auto& [name, amount, help] : ways) {
+    for (const auto& [name, amount, help] : cases) {
         SCOPED_TRACE(name);
         const auto board = CurrentBoard();
         lives.RemoveLives(lives.LivesAmount() - 1, "test");
@@ -192,9 +192,9 @@ TEST_F(LevelEndTest, FailedAdvertCostsNothingButLeavingOneCostsALife) {
     auto& adverts = Service<PracticeAdverts>();
     auto& lives = Service<LivesManager>();
     adverts.Fails = true;
-    adverts.PlaysFilm = true;
+    adverts.ShowsAdverts = true;
     End(false);
-    for (int film = 0; film < 3; ++film) {
+    for (int advert = 0; advert < 3; ++advert) {
         EXPECT_TRUE(Tap("Watch"));
         RunFor(5);  // the player reads the reason
     }
@@ -224,7 +224,7 @@ TEST_F(LevelEndTest, WonLevelPaysAndAnAdvertDoublesTheCoins) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Stands for an event with only one reward left. Counts how often the reward is requested.
+/// Simulates an event with only one reward left, and counts how often this reward is requested.
 class RewardRequestCounter final : public Object, public ILevelFollower {
     DESCRIBED(RewardRequestCounter)
 public:
@@ -251,7 +251,7 @@ TEST_F(LevelEndTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     RunFor(0.4);
     Current<Input>().Tap(position);
     RunFor(1);
-    EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
+    EXPECT_FALSE(Service<WindowManager>().Find("PracticeAdvertModel"));
 }
 
 TEST_F(LevelEndTest, FailureOfAnAdvertIsShownBeforeGoingHome) {
@@ -327,7 +327,7 @@ TEST_F(LevelEndTest, ExplainsALossWithThreeBlocksThatWereNotOrdered) {
 
 TEST_F(LevelEndTest, InterruptedLevelCostsALifeAndCanBeRetried) {
     RestartGameInLevel([] { Service<LivesManager>().RemoveLives(4, "test"); });
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 0);
     EXPECT_EQ(LossMessage(), TextOf("try-again.text"));
     ASSERT_TRUE(Tap("Again"));
@@ -416,15 +416,15 @@ TEST_F(LevelEndTest, PlayerReturnsHomeIfALevelCantBeStarted) {
 
 /// Ends the game at different moments after the last tap, by killing it or through the settings. The level must then be
 /// won with all its rewards, or have cost one life.
-class SuddenEndTest : public LevelEndTest {
+class InterruptedLevelTest : public LevelEndTest {
 protected:
-    SuddenEndTest() { DisableEvents(); }
+    InterruptedLevelTest() { DisableEvents(); }
 
     /// Takes all blocks of a one-row level, taps some buttons and kills the game. Repeats this for each list of buttons
     /// and for several moments, always with the profile of the previous round. Returns the number of rounds.
-    int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& ways) {
+    int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& buttonLists) {
         int rounds = 0;
-        for (const auto& buttons : ways) {
+        for (const auto& buttons : buttonLists) {
             for (const int frames : {1, 4, 40, 100, 160, 240}) {
                 PlayUntilKilled(frames, 500 * rounds, [&](const auto& reportStep) {
                     Launch().Forget();
@@ -461,14 +461,14 @@ protected:
     static int LivesLost() { return 5 + ManyLives - Service<LivesManager>().LivesAmount(); }
 };
 
-TEST_F(SuddenEndTest, AWonLevelStaysWon) {
+TEST_F(InterruptedLevelTest, WonLevelStaysWon) {
     const int rounds = PlayRounds("000", {{}, {"Settings", "Exit"}});
     EXPECT_GT(Won(), rounds / 2) << "Most wins should be saved: only a kill right at the win may prevent it";
     EXPECT_EQ(LivesLost(), rounds - Won());
     EXPECT_EQ(Coins(), 50 + 4 * Won());
 }
 
-TEST_F(SuddenEndTest, LifeForAnAdvertIsSavedAtOnce) {
+TEST_F(InterruptedLevelTest, LifeForAnAdvertIsSavedAtOnce) {
     PlayUntilKilled(12, 0, [&](const auto& reportStep) {  // after a fifth of a second
         Start(5);
         auto& lives = Service<LivesManager>();
@@ -485,7 +485,7 @@ TEST_F(SuddenEndTest, LifeForAnAdvertIsSavedAtOnce) {
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 1);
 }
 
-TEST_F(SuddenEndTest, ALostLevelCostsOneLife) {
+TEST_F(InterruptedLevelTest, LostLevelCostsOneLife) {
     const int rounds =
         PlayRounds("1234567", {{}, {"Settings", "Exit"}, {"", "", "", "GiveUp", "GiveUp", "GiveUp", "Close"}});
     EXPECT_EQ(Won(), 0);

@@ -124,7 +124,7 @@ protected:
 
 // ---- The list of levels --------------------------------------------------------------------------------------------
 
-TEST_F(LevelsTest, LoopOfLevelsFollowsTheLastOneAndRepeats) {
+TEST_F(LevelsTest, LevelsOfTheLoopFollowTheLastLevelAndRepeat) {
     config->Loop = {{71, LevelType::Hard, {"010-1"}}, {72, LevelType::Normal, {"011-1"}}};
     const auto boardOf = [&](int level) { return Levels().GetLevelConfig(level).Boards[0].LevelID.value(); };
     EXPECT_EQ(boardOf(5), "005-1");

@@ -51,13 +51,13 @@ public:
     std::vector<std::string> received;
 
 private:
-    void OnNews(const TimedEventUpdate& news) { received.push_back(news.Type); }
+    void OnUpdate(const TimedEventUpdate& update) { received.push_back(update.Type); }
 };
 DESCRIBE(TimedEventRecorder) {
     for (const auto event :
          {BattlePassEvent::STARTED, BattlePassEvent::STOPPED, AngryGuestEvent::STARTED, AngryGuestEvent::STATE_CHANGED,
           AngryGuestEvent::STOPPED, PlayersDuelEvent::STARTED, PlayersDuelEvent::STOPPED})
-        is.On<&TimedEventRecorder::OnNews>(event);
+        is.On<&TimedEventRecorder::OnUpdate>(event);
 }
 
 /// The invitation is next in the queue, but another window is open at home. Then the player starts a level.

@@ -14,9 +14,9 @@ using namespace Game;
 namespace {
 
 /// Creates the game's services without screens. `Start` simulates another start of the game with the same profile.
-class EconomyTest : public testing::Test {
+class LivesTest : public testing::Test {
 protected:
-    EconomyTest() { Start(); }
+    LivesTest() { Start(); }
 
     void Start() {
         const LogLines log;
@@ -27,7 +27,7 @@ protected:
         if (!profile) {
             profile = std::make_shared<UserProfile>();
             container->Resolve<ProfileManager>().Initialize(profile);
-            Add(lives(), 5);
+            Add(Lives(), 5);
             Add(container->Resolve<GameItemConfig>().Hard, 100);
         } else {
             container->Resolve<ProfileManager>().Initialize(profile);
@@ -37,14 +37,14 @@ protected:
         manager->Setup().Forget();
         container->Tick();
     }
-    void Pass(int64_t seconds) {
+    void AdvanceClock(int64_t seconds) {
         static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000;
         container->Tick();
     }
     void Add(const ItemReference& item, int amount) {
         container->Resolve<ItemManager>().Apply({{ConsumablePack(item, amount)}, "test"});
     }
-    ItemReference lives() const { return container->Resolve<GameItemConfig>().Lives; }
+    ItemReference Lives() const { return container->Resolve<GameItemConfig>().Lives; }
     int64_t Coins() const {
         return container->Resolve<ItemManager>().Amount(container->Resolve<GameItemConfig>().Hard);
     }
@@ -54,24 +54,24 @@ protected:
     LivesManager* manager = nullptr;
 };
 
-TEST_F(EconomyTest, LivesRechargeOverTime) {
+TEST_F(LivesTest, LivesRechargeOverTime) {
     manager->RemoveLives(1, "level_loss");
     EXPECT_EQ(manager->RemainingRechargeTime(), 1800);
-    Pass(600);
+    AdvanceClock(600);
     manager->RemoveLives(3, "test");
     EXPECT_EQ(manager->RemainingRechargeTime(), 1200);  // the life that is recharging keeps its progress
-    Pass(1200 + 2 * 1800 + 100);
+    AdvanceClock(1200 + 2 * 1800 + 100);
     EXPECT_EQ(manager->LivesAmount(), 4);
     EXPECT_EQ(manager->RemainingRechargeTime(), 1700);
-    Pass(-5000);
+    AdvanceClock(-5000);
     EXPECT_EQ(manager->RemainingRechargeTime(), 1800);  // a clock that is set back costs at most one life's progress
-    Pass(100000);
+    AdvanceClock(100000);
     EXPECT_EQ(manager->LivesAmount(), 5);
 }
 
-TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
+TEST_F(LivesTest, ClosingTheGameInALevelCostsALife) {
     manager->StartLevel();
-    Pass(900);
+    AdvanceClock(900);
     Start();
     EXPECT_EQ(manager->LivesAmount(), 4);
     EXPECT_EQ(manager->RemainingRechargeTime(), 900);  // since the start of the level
@@ -80,21 +80,21 @@ TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
 
     manager->RemoveLives(1, "test");  // 3 of 5, and 900 seconds of the next one have passed
     manager->StartLevel();
-    Pass(600);
+    AdvanceClock(600);
     Start();
     EXPECT_EQ(manager->LivesAmount(), 2);
     EXPECT_EQ(manager->RemainingRechargeTime(), 300);
 }
 
-TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
+TEST_F(LivesTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
     EXPECT_FALSE(manager->TryBuyLives());
-    Add(lives(), 2);
+    Add(Lives(), 2);
     EXPECT_FALSE(manager->TryBuyLives());
     manager->AddUnlimitedLives(60, "test");
     EXPECT_EQ(manager->LivesAmount(), 7);  // lives above the maximum are kept
     manager->RemoveLives(1, "test");
     EXPECT_EQ(manager->LivesAmount(), 7);
-    Pass(61);
+    AdvanceClock(61);
     int ended = 0;
     const Handle listener = manager->OnUnlimitedLivesChanged.Listen([&] { ++ended; });
     RunFor(0.1);
@@ -143,10 +143,10 @@ TEST_F(LivesWindowTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     RunFor(0.4);
     Current<Input>().Tap(position);
     RunFor(1);
-    EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
+    EXPECT_FALSE(Service<WindowManager>().Find("PracticeAdvertModel"));
 }
 
-TEST_F(EconomyTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
+TEST_F(LivesTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
     auto& rewards = container->Resolve<RewardManager>();
     const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
     TaskSource<> closed;

@@ -455,7 +455,7 @@ TEST_F(OffersTest, TestersCanPressButtonsOfAnOfferThatHasEnded) {
     EXPECT_FALSE(Special());
 }
 
-TEST_F(OffersTest, ChangedOfferCountsEachWinOnce) {
+TEST_F(OffersTest, OfferChangedByRemoteConfigurationCountsEachWinOnce) {
     Start(9);
     ComeHome();
     for (const char* duration : {"1000", "2000"})
@@ -816,7 +816,7 @@ TEST_F(OffersTest, RequirementsCheckThePlayersEarlierOffers) {
     }
 }
 
-TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
+TEST_F(OffersTest, ProductsCanBePaidForWithAnAdvert) {
     Start(20);
     const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
     auto& balance = const_cast<SegmentationOfferBalance&>(*config->Balance());
@@ -825,7 +825,7 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
             {"Pack": {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 30}}]}}}}])"),
                                         balance.Segmentation, {});
     ComeHome();
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     Service<PracticeAdverts>().Fails = true;
     EXPECT_TRUE(TapButton("Buy"));
     RunFor(3);
@@ -841,7 +841,7 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
 
 TEST_F(OffersTest, FilmNightTreatIsGrantedWithoutItsWindow) {
     Start(20);
-    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().ShowsAdverts = false;
     ComeHome();
     CloseAll();
     const auto film = Produce("film");
@@ -874,7 +874,7 @@ TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
     const auto begin = [&] {
         Start(20);
         ComeHome();
-        Service<PracticeAdverts>().PlaysFilm = false;
+        Service<PracticeAdverts>().ShowsAdverts = false;
         Service<PracticeAdverts>().LoadTime = 0;
         CloseAll();
     };
@@ -888,7 +888,7 @@ TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
             begin();
             while (true) {
                 open();
-                for (int film = 0; film < 4; ++film) {
+                for (int advert = 0; advert < 4; ++advert) {
                     PauseAfterGift([&] { TapButton("Watch"); }, reportStep);
                     RunFor(2);
                     if (TapButton("Take")) RunFor(2);
@@ -900,11 +900,11 @@ TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
     const JsonTree offers = Json::Parse(Json::Serialize(Service<ProfileManager>().Get<OfferProfile>()));
     const JsonTree config = JsonTree::parse(std::ifstream(Current<Assets>().Find("offers/film")->file));
     const auto& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
-    int64_t coins = 50, magnets = 2, films = 0;
+    int64_t coins = 50, magnets = 2, watchedAdverts = 0;
     for (const JsonTree& offer : offers["Offers"]) {
         if (!offer.contains("Data") || !offer["Data"].contains("AdsSeen")) continue;
         const int adsSeen = offer["Data"]["AdsSeen"];
-        films += adsSeen;
+        watchedAdverts += adsSeen;
         for (const JsonTree& step : config["Steps"]) {
             if (step["Step"] > adsSeen) continue;
             const auto treat = Json::Deserialize<Packs>(step["Rewards"].dump());
@@ -912,7 +912,7 @@ TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
             for (const Pack& pack : treat) magnets += pack.Reference == magnet ? pack.Value : 0;
         }
     }
-    EXPECT_GT(films, 0);
+    EXPECT_GT(watchedAdverts, 0);
     EXPECT_EQ(Coins(), coins);
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), magnets);
 }

@@ -34,7 +34,7 @@ TEST_F(SoundsTest, PlaySoundReactsToClicksAndAnimationEvents) {
     EXPECT_THAT(audio.played, ElementsAre("audio/tab", "audio/tab"));
 }
 
-/// Covers the whole way from the start of the game to the sounds that are playing.
+/// Starts the whole game and checks which sounds are really playing.
 TEST(GameSoundTest, LevelPlaysMusicAndEffects) {
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     const LogLines log;

@@ -10,8 +10,8 @@ namespace {
 class FakeHaptics final : public Haptics {
 public:
     bool IsSupported() const override { return true; }
-    void Run(float, float, float seconds) override { felt.push_back(seconds); }
-    std::vector<float> felt;
+    void Run(float, float, float seconds) override { pulses.push_back(seconds); }
+    std::vector<float> pulses;
 };
 
 TEST(MovementTest, ObjectArrivesExactlyWithItsCurvesCompleted) {
@@ -52,11 +52,11 @@ TEST_F(StageTest, HapticsConfirmEachBlockAndEachDish) {
     Play(Read({"0001"}, {Tray({0, 1})}));
     for (int x = 0; x < 3; ++x) Tap(x, 0);
     RunFor(0.1);
-    EXPECT_EQ(haptics.felt.size(), 3u);
-    const float block = haptics.felt.back();
+    EXPECT_EQ(haptics.pulses.size(), 3u);
+    const float block = haptics.pulses.back();
     RunFor(3);
-    ASSERT_EQ(haptics.felt.size(), 4u);
-    EXPECT_GT(haptics.felt.back(), block);
+    ASSERT_EQ(haptics.pulses.size(), 4u);
+    EXPECT_GT(haptics.pulses.back(), block);
 }
 
 TEST_F(StageTest, KeyFliesIntoTheFirstLockAndOpensAll) {

@@ -307,11 +307,11 @@ TEST_F(StoreTest, UnreadableInventoryIsKeptInAnotherFile) {
 }
 
 /// Split into parts that can run in parallel.
-class SuddenEndTest : public StoreTest, public testing::WithParamInterface<int> {};
-INSTANTIATE_TEST_SUITE_P(StoreTest, SuddenEndTest, testing::Values(0, 20, 40));
+class KilledStoreTest : public StoreTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(StoreTest, KilledStoreTest, testing::Values(0, 20, 40));
 
 /// Whenever the game is killed, every payment is granted to the player and reported to its seller exactly once.
-TEST_P(SuddenEndTest, GrantsAndReportsEveryPaymentOnce) {
+TEST_P(KilledStoreTest, GrantsAndReportsEveryPaymentOnce) {
     for (int round = GetParam(); round < GetParam() + 20; ++round) {
         PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));

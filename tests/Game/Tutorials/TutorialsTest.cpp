@@ -20,7 +20,7 @@ class TutorialsTest : public GameFixture {
 protected:
     TutorialsTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
 
-    static SceneObject* Seen(const std::string& name) {
+    static SceneObject* FindImage(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Image* image : root->GetAllInChildren<Image>()) {
                 if (image->Owner().Name == name) return &image->Owner();
@@ -35,8 +35,8 @@ protected:
             if (TapButton(button)) return RunFor(1.5);
         }
         if (CurrentBoard() && TapButton("Next")) return RunFor(1.5);
-        const SceneObject* hand = Seen("Ring");
-        if (const SceneObject* target = hand ? hand : Seen("Build")) {
+        const SceneObject* hand = FindImage("Ring");
+        if (const SceneObject* target = hand ? hand : FindImage("Build")) {
             const Vector2 position = Camera::Of(target->Layer)->WorldToScreen(target->GetTransform().Position());
             Current<Input>().Press(position);
             RunFor(CurrentBoard() ? 0.05 : 3);
@@ -155,10 +155,10 @@ TEST_F(TutorialsTest, MessageDisappearsWhenATesterCompletesTheTutorial) {
     Launch().Forget();
     RunFor(2);
     Play(5);
-    EXPECT_TRUE(Seen("Ground"));
+    EXPECT_TRUE(FindImage("Ground"));
     TestersPage("Tutor").front()->Execute({});  // completes all tutorials
     RunFor(1);
-    EXPECT_FALSE(Seen("Ground"));
+    EXPECT_FALSE(FindImage("Ground"));
 }
 
 /// Checks blocks and tricks in every level that introduces something new.
@@ -177,7 +177,7 @@ TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
         Play(level);
         while (TapButton("Claim")) RunFor(2);
         RunFor(1);
-        const SceneObject* message = level == 1 ? Seen("Plate") : Seen("Ground");
+        const SceneObject* message = level == 1 ? FindImage("Plate") : FindImage("Ground");
         ASSERT_TRUE(message);
         const Rect covered = onScreen(*message);
         EXPECT_GT(covered.size.x, 200);
@@ -193,7 +193,7 @@ TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
             if (block) EXPECT_TRUE(isFree(onScreen(block->Owner()).Center(), 70)) << cell.x << "|" << cell.y;
         });
         for (const char* trick : {"Undo", "Magnet", "Reshuffle", "UpShelf"}) {
-            const Rect button = onScreen(*Seen(trick));
+            const Rect button = onScreen(*FindImage(trick));
             EXPECT_TRUE(isFree(button.Center(), button.size.y)) << trick;
         }
     }
@@ -209,23 +209,23 @@ TEST_F(TutorialsTest, SettingsButtonAppearsAfterTheFirstLevels) {
     }
 }
 
-TEST_F(TutorialsTest, HandReturnsWheneverThePlayerWaits) {
+TEST_F(TutorialsTest, PointingHandReturnsWheneverThePlayerWaits) {
     Launch().Forget();
     RunFor(3);
     for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
     for (int round = 0; round < 3; ++round) {
         RunFor(4);
-        const SceneObject* hand = Seen("Ring");
+        const SceneObject* hand = FindImage("Ring");
         ASSERT_TRUE(hand);
         EXPECT_EQ(hand->Parent()->Get<CanvasGroup>()->Alpha, 1);
         finger.TapNextBlock();
         RunFor(1);
-        EXPECT_FALSE(Seen("Ring"));
+        EXPECT_FALSE(FindImage("Ring"));
     }
 }
 
 /// Even if the player has first taken other blocks, or moved some to the shelf.
-TEST_F(TutorialsTest, FollowingTheHandWinsTheLevel) {
+TEST_F(TutorialsTest, FollowingThePointingHandWinsTheLevel) {
     Launch().Forget();
     RunFor(2);
     for (const int own : {0, 4, 6}) {
@@ -263,7 +263,7 @@ TEST_F(TutorialsTest, UnknownStepCompletesTheTutorial) {
     Service<ProfileManager>().Get<TutorialProfile>().Acquire("tutorials/box").SetStep("Step7");
     Play(5);
     EXPECT_TRUE(IsCompleted("box"));
-    EXPECT_FALSE(Seen("Ground"));
+    EXPECT_FALSE(FindImage("Ground"));
     EXPECT_THAT(analytics.Of("tutorial"), testing::Not(testing::Contains("tutorial hard_box_01_01")));
 }
 

@@ -16,8 +16,8 @@
 
 namespace Game {
 
-/// The number of lines of the books at the time when the profile was saved. If the game is killed, both fall back to
-/// the same state.
+/// The number of lines in the books when the profile was saved. After the game was killed, later lines are removed from
+/// the books, since the profile has lost these changes too.
 class BooksRecord final : public ProfileRecord {
     DESCRIBED(BooksRecord)
 public:
@@ -30,8 +30,8 @@ public:
     explicit Books(std::filesystem::path file) : _file(std::move(file)) {
         std::ifstream savedLines(_file);
         for (std::string line; std::getline(savedLines, line);) {
-            if (line.starts_with("back "))
-                _lines.resize(std::stoul(line.substr(5)));
+            if (line.starts_with(LinesKept))
+                _lines.resize(std::stoul(line.substr(LinesKept.size())));
             else
                 _lines.push_back(line);
         }
@@ -51,24 +51,25 @@ public:
         const std::string payload = text("payload");
         // The content of the piggy bank does not belong to the player yet.
         if (payload.empty() || event == "piggy_bank_collect") return;
-        const bool isChange = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
-                              event == "permanent" || event == "unlimited";
-        if (!isChange) return Write(fmt::format("{} {} 0 {}", payload, Promise, text("transaction_id") + "/" + event));
+        const bool changesItems = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
+                                  event == "permanent" || event == "unlimited";
+        if (!changesItems)
+            return Write(fmt::format("{} {} 0 {}", payload, Promise, text("transaction_id") + "/" + event));
         int64_t amount = event.starts_with("consumable") ? values.Get("amount").get<int64_t>() : 0;
         if (event.ends_with("spend")) amount = -amount;
         Write(fmt::format("{} {} {} {}", payload, text("item"), amount, text("source")));
-        const bool isEndless = event == "unlimited";
+        const bool isUnlimited = event == "unlimited";
         if (event.ends_with("spend")) return onSpent(text("item_name"));
-        promises.AddGrant(payload, text("item_name") + (isEndless ? UnlimitedSuffix : ""),
-                          event == "permanent" ? 1 : values.Get(isEndless ? "period" : "amount").get<int64_t>());
+        promises.AddGrant(payload, text("item_name") + (isUnlimited ? UnlimitedSuffix : ""),
+                          event == "permanent" ? 1 : values.Get(isUnlimited ? "period" : "amount").get<int64_t>());
     }
     std::function<void(const std::string&)> onEvent;
     std::function<void(const std::string&)> onSpent;  ///< with the name of the item
     Promises promises;
     int daysPlayed = 0;  ///< before today
 
-    /// Notes that the level is won. From the last dish on, it must count as won, whatever happens while the last guest
-    /// cheers.
+    /// Records that the level is won. It must count as won as soon as the last dish is served, even if the game is
+    /// killed while the last guest cheers.
     void RecordWin(int level) { Write(fmt::format("level-{0} {1} {0}", level, Won)); }
 
     /// Compares the books with the profile and returns all faults, one per line. `isSettled` means that no purchase is
@@ -76,7 +77,7 @@ public:
     std::string Check(bool isSettled) {
         DropUnsavedLines();
         std::map<std::string, int64_t> sums, offers;
-        std::set<std::string> granted, promises;
+        std::set<std::string> granted, promised;
         std::string faults;
         for (const std::string& line : _lines) {
             std::istringstream words(line);
@@ -84,7 +85,7 @@ public:
             int64_t amount = 0;
             words >> payload >> item >> amount;
             if (item == Promise) {
-                promises.insert(line);
+                promised.insert(line);
                 continue;
             }
             if (item == OfferStarted) {
@@ -109,7 +110,7 @@ public:
         if (offers.contains(FrequentOffer) && daysPlayed - offers[FrequentOffer] > 7)
             faults += fmt::format("The offer {} has not started on the last {} days that were played\n", FrequentOffer,
                                   daysPlayed - offers[FrequentOffer]);
-        for (const std::string& promise : promises) {
+        for (const std::string& promise : promised) {
             const std::string payload = promise.substr(0, promise.find(' '));
             if (!granted.contains(payload) && !Service<RewardManager>().Has(payload))
                 faults += "Promised, but never granted: " + promise + "\n";
@@ -118,13 +119,14 @@ public:
             const auto isFor = [&](const std::string& promise) {
                 return promise.find(payment.ID) != std::string::npos;
             };
-            if (isSettled && std::ranges::none_of(promises, isFor))
+            if (isSettled && std::ranges::none_of(promised, isFor))
                 faults += "Paid, but never processed by the game: " + payment.StoreID + "\n";
         }
         return faults;
     }
 
 private:
+    static constexpr std::string_view LinesKept = "keep ";  // "keep 12": later lines before this one are invalid
     static constexpr const char* Promise = "promise";
     static constexpr const char* Won = "won";
     static constexpr const char* OfferStarted = "offer";
@@ -134,9 +136,9 @@ private:
 
     /// Removes the lines that were written after the last save of the profile, since the game has lost these changes.
     void DropUnsavedLines() {
-        if (std::exchange(_isOpen, true)) return;
+        if (std::exchange(_matchesProfile, true)) return;
         const auto savedLines = static_cast<size_t>(Record().lines);
-        if (savedLines < _lines.size()) Append(fmt::format("back {}", savedLines));
+        if (savedLines < _lines.size()) Append(fmt::format("{}{}", LinesKept, savedLines));
         _lines.resize(savedLines);
     }
     void Write(const std::string& line) {
@@ -151,8 +153,10 @@ private:
     }
 
     const std::filesystem::path _file;
+    // Each line has a payload, an item, an amount and a source. Lines about something else have one of the words above
+    // instead of the item.
     std::vector<std::string> _lines;
-    bool _isOpen = false;
+    bool _matchesProfile = false;  // whether lines that the profile has lost are removed
 };
 
 }  // namespace Game

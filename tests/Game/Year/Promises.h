@@ -26,9 +26,9 @@ inline constexpr const char* UnlimitedSuffix = " (unlimited)";
 inline Goods Count(const Packs& packs) {
     Goods goods;
     for (const Pack& pack : packs) {
-        const bool isEndless = pack.Kind == PackKind::Unlimited;
+        const bool isUnlimited = pack.Kind == PackKind::Unlimited;
         const int64_t amount = pack.Kind == PackKind::Permanent ? 1 : pack.Value;
-        if (!pack.Empty()) goods[pack.Reference.AssetName() + (isEndless ? UnlimitedSuffix : "")] += amount;
+        if (!pack.Empty()) goods[pack.Reference.AssetName() + (isUnlimited ? UnlimitedSuffix : "")] += amount;
     }
     return goods;
 }
@@ -73,13 +73,13 @@ private:
     bool IsKept(Goods missing) {
         std::set<std::string> used;
         for (auto grant = _grants.rbegin(); grant != _grants.rend() && !missing.empty(); ++grant) {
-            bool helps = false, isTooMuch = false;
+            bool hasPromisedItem = false, isTooMuch = false;
             for (const auto& [item, amount] : grant->second) {
                 const auto found = missing.find(item);
-                helps = helps || found != missing.end();
+                hasPromisedItem = hasPromisedItem || found != missing.end();
                 isTooMuch = isTooMuch || (found != missing.end() && found->second < amount);
             }
-            if (!helps || isTooMuch) continue;
+            if (!hasPromisedItem || isTooMuch) continue;
             used.insert(grant->first);
             for (const auto& [item, amount] : grant->second) {
                 const auto found = missing.find(item);
@@ -100,30 +100,30 @@ private:
 class Promises final {
 public:
     std::function<void(const std::string&)> onBroken;
-    bool areFilmsReliable = true;  ///< whether the network always has adverts and can play them
+    bool areAdvertsReliable = true;  ///< whether the network always has adverts and can play them
 
     void AddGrant(const std::string& grant, const std::string& item, int64_t amount) {
         _gifts.AddGrant(grant, item, amount);
         _rewards.AddGrant(grant, item, amount);
     }
 
-    bool IsFilmPlaying() const { return Service<WindowManager>().Find("PracticeFilmModel") != nullptr; }
+    bool IsAdvertPlaying() const { return Service<WindowManager>().Find("PracticeAdvertModel") != nullptr; }
     /// Whether items are due in return for something that the player did, or an advert is announced or playing.
-    bool IsExpectingReward() const { return _film != Film::None || !_rewards.IsEmpty(); }
+    bool IsExpectingReward() const { return _advert != Advert::None || !_rewards.IsEmpty(); }
     /// Whether items are due that a window has shown.
     bool IsExpectingGift() const { return !_gifts.IsEmpty(); }
 
     /// Called when the player presses the back key, which also closes an advert.
-    void PressBack() { _hasLeftFilm = _hasLeftFilm || IsFilmPlaying(); }
+    void PressBack() { _hasLeftAdvert = _hasLeftAdvert || IsAdvertPlaying(); }
 
     /// Called when the player presses this button, before the button reacts.
     void Press(const SceneObject& button) {
         PressBack();
-        if (_film == Film::None) _forFilm = {};
+        if (_advert == Advert::None) _forAdvert = {};
         if (!button.GetInParents<PracticeStoreSheet>()) _forMoney = {};
         if (const auto* line = button.GetInParents<BankItemView>()) {
-            const bool isFilm = line->Model->Item->Type == BankItemType::Advert;
-            Expect(isFilm ? _forFilm : _forMoney, "The bank", line->Model->Reward.AllPacks());
+            const bool isAdvert = line->Model->Item->Type == BankItemType::Advert;
+            Expect(isAdvert ? _forAdvert : _forMoney, "The bank", line->Model->Reward.AllPacks());
         } else if (const auto* ticket = button.GetInParents<BattlePassPurchaseWindow>();
                    ticket && button.Name == "Buy") {
             Expect(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
@@ -136,30 +136,30 @@ public:
             const auto products = offer->Model()->Offer->AvailableProducts();
             if (!products.empty()) ChooseProduct(*products.front());
         } else if (offer && button.Name == "Watch") {
-            ChooseFilm(offer->Owner());
+            ChooseFilmNightAdvert(offer->Owner());
         } else if (const auto* treat = button.GetInParents<BattlePassTreat>()) {
             const BattlePassTreatModel& model = treat->Model;
-            const auto* look = treat->Owner().Get<StateViewContainer>();
-            if (look->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
+            const auto* state = treat->Owner().Get<StateViewContainer>();
+            if (state->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
                 _rewards.Add("A treat of the pass", Count(model.Config().Reward), Timeout);
         } else if (button.GetInParents<BattlePassPurchaseWindow>()) {
             // These are paid treats, which are collected on the road of the pass.
             _forMoney = {};
-        } else if (const auto* won = button.GetInParents<WinWindow>(); won && button.Name == "Double") {
-            Packs coins = won->Model()->Rewards;
+        } else if (const auto* win = button.GetInParents<WinWindow>(); win && button.Name == "Double") {
+            Packs coins = win->Model()->Rewards;
             std::erase_if(coins, [](const Pack& pack) { return pack.Reference != Service<GameItemConfig>().Hard; });
-            Expect(_forFilm, "A doubled reward", coins);
+            Expect(_forAdvert, "A doubled reward", coins);
         }
     }
 
     void Update(double seconds) {
         ReadWindows();
-        TrackFilm(seconds);
+        TrackAdvert(seconds);
         CheckPayments();
         CheckSeasons();
         CheckCountdowns();
         Report(_gifts.Advance(seconds));
-        // The item may be in the gift that is still open.
+        // No time passes while a gift is open, since the reward may be in it.
         Report(_rewards.Advance(_openGifts.empty() ? seconds : 0));
         _unearnedFor -= seconds;
     }
@@ -167,9 +167,9 @@ public:
     /// Returns the items that a window shows as a gift. Items on a button or in a product are left out: they are a
     /// price or have one.
     static Goods GoodsIn(const WindowView& window) {
-        if (const auto* present = dynamic_cast<const RewardScreen*>(&window); present && present->Model()) {
+        if (const auto* screen = dynamic_cast<const RewardScreen*>(&window); screen && screen->Model()) {
             Packs packs;
-            for (const auto& page : present->Model()->Pages) {
+            for (const auto& page : screen->Model()->Pages) {
                 for (const RewardItem& item : page) packs.push_back(item.Pack);
             }
             return Count(packs);
@@ -211,12 +211,12 @@ private:
         const Packs packs = product.Reward().AllPacks();
         const auto* forItems = dynamic_cast<const OfferProductPack*>(&product);
         if (dynamic_cast<const OfferProductIAP*>(&product)) Expect(_forMoney, source, packs);
-        if (dynamic_cast<const OfferProductAdvert*>(&product)) Expect(_forFilm, source, packs);
+        if (dynamic_cast<const OfferProductAdvert*>(&product)) Expect(_forAdvert, source, packs);
         if (forItems && forItems->Price.empty()) _rewards.Add(source, Count(packs), Timeout);
     }
 
     /// Several adverts in a row lead to a treat. Treats in a chest are not visible, so nothing is promised for them.
-    void ChooseFilm(const SceneObject& window) {
+    void ChooseFilmNightAdvert(const SceneObject& window) {
         Packs treat;
         int last = 0, next = 0;
         for (const StateViewContainer* step : window.GetAllInChildren<StateViewContainer>()) {
@@ -229,7 +229,7 @@ private:
                 treat.push_back(pack->Model);
         }
         const float watched = window.GetInChildren<ProgressBar>()->Value() * static_cast<float>(last);
-        Expect(_forFilm, "The offer Film night", std::lround(watched) + 1 == next ? treat : Packs());
+        Expect(_forAdvert, "The offer Film night", std::lround(watched) + 1 == next ? treat : Packs());
     }
 
     /// Adds a promise when the store has received a new payment.
@@ -254,9 +254,9 @@ private:
                 Goods goods = GoodsIn(*window);
                 const auto previous = _openGifts.find(window);
                 if (goods.empty() && previous != _openGifts.end()) goods = previous->second.goods;
-                const auto* present = dynamic_cast<const RewardScreen*>(window);
+                const auto* screen = dynamic_cast<const RewardScreen*>(window);
                 if (!goods.empty())
-                    open[window] = {std::string(name), present ? present->Model() : nullptr, std::move(goods)};
+                    open[window] = {std::string(name), screen ? screen->Model() : nullptr, std::move(goods)};
             }
         }
         for (const auto& [window, gift] : open) {
@@ -274,9 +274,9 @@ private:
 
     void Close(const Gift& gift) {
         if (gift.source == "InterstitialScreen") {
-            _forFilm = {"The advert break", gift.goods};
-            _film = Film::Promised;
-            _filmTimeLeft = Timeout;
+            _forAdvert = {"The advert break", gift.goods};
+            _advert = Advert::Announced;
+            _secondsUntilAdvert = Timeout;
         } else if (gift.source == "AngryGuestWinWindow") {
             _rewards.Add(gift.source, gift.goods, Timeout);
         } else {
@@ -286,24 +286,24 @@ private:
 
     // ---- Adverts ----
 
-    void TrackFilm(double seconds) {
-        const bool isOn = IsFilmPlaying();
-        if (isOn) {
-            _film = Film::On;
+    void TrackAdvert(double seconds) {
+        const bool isPlaying = IsAdvertPlaying();
+        if (isPlaying) {
+            _advert = Advert::Playing;
             _unearnedFor = 0;  // the same items may be earned with this advert
-        } else if (_film == Film::On) {
-            _film = Film::None;
-            if (std::exchange(_hasLeftFilm, false)) {
-                _unearned = _forFilm.goods;
+        } else if (_advert == Advert::Playing) {
+            _advert = Advert::None;
+            if (std::exchange(_hasLeftAdvert, false)) {
+                _unearned = _forAdvert.goods;
                 _unearnedFor = Timeout;
             } else {
-                _rewards.Add(_forFilm.source, _forFilm.goods, Timeout);
+                _rewards.Add(_forAdvert.source, _forAdvert.goods, Timeout);
             }
-            _forFilm = {};
-        } else if (_film == Film::Promised && (_filmTimeLeft -= seconds) < 0) {
-            _film = Film::None;
-            if (areFilmsReliable) Report(_forFilm.source + " announced an advert, but none played");
-            _forFilm = {};
+            _forAdvert = {};
+        } else if (_advert == Advert::Announced && (_secondsUntilAdvert -= seconds) < 0) {
+            _advert = Advert::None;
+            if (areAdvertsReliable) Report(_forAdvert.source + " announced an advert, but none played");
+            _forAdvert = {};
         }
     }
 
@@ -356,13 +356,13 @@ private:
     std::map<const WindowView*, Gift> _openGifts;
     std::map<DateTime, Goods> _seasons;  // seasons that have ended and are not paid yet
 
-    ExpectedItems _forMoney, _forFilm;
-    std::optional<size_t> _payments;
-    enum class Film { None, Promised, On } _film = Film::None;
-    double _filmTimeLeft = 0;
-    bool _hasLeftFilm = false;
-    Goods _unearned;
-    double _unearnedFor = 0;
+    ExpectedItems _forMoney, _forAdvert;  // promised for the next payment, and for the next advert
+    std::optional<size_t> _payments;      // number of payments that the store has received
+    enum class Advert { None, Announced, Playing } _advert = Advert::None;
+    double _secondsUntilAdvert = 0;  // until an announced advert must play
+    bool _hasLeftAdvert = false;
+    Goods _unearned;          // items for an advert that the player closed early
+    double _unearnedFor = 0;  // seconds in which these items must not appear
 };
 
 }  // namespace Game

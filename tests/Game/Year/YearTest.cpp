@@ -24,15 +24,15 @@ namespace {
 /// How a simulated player uses the game.
 struct SimulatedPlayer {
     const char* name;
-    int firstLevel = 1;         ///< where the player begins, so that a few days are enough to meet every feature
-    double winRate = 0.7;       ///< share of boards that are won
-    double payWeight = 0.04;    ///< weight of buttons with a price when choosing the next tap
-    int absence = 0;            ///< days without the game after every two weeks
-    int daysPerRun = 1;         ///< days until the game is closed
-    bool travels = false;       ///< clock, time zone and language change
-    bool isUnlucky = false;     ///< store, adverts and servers fail half of the time
-    bool hasFullDisk = false;   ///< the disk is full for a while, again and again
-    bool isClockAhead = false;  ///< the clock is sometimes weeks ahead for a day
+    int firstLevel = 1;               ///< where the player begins, so that a few days are enough to meet every feature
+    double winRate = 0.7;             ///< share of boards that are won
+    double payWeight = 0.04;          ///< weight of buttons with a price when choosing the next tap
+    int absence = 0;                  ///< days without the game after every two weeks
+    int daysPerRun = 1;               ///< days until the game is closed
+    bool travels = false;             ///< clock, time zone and language change
+    bool hasFailingServices = false;  ///< store, adverts and servers fail half of the time
+    bool hasFullDisk = false;         ///< the disk is full for a while, again and again
+    bool isClockAhead = false;        ///< the clock is sometimes weeks ahead for a day
 };
 const SimulatedPlayer Players[] = {
     {.name = "Beginner", .winRate = 0.4, .payWeight = 0.01},
@@ -40,7 +40,7 @@ const SimulatedPlayer Players[] = {
     {.name = "LongAbsences", .firstLevel = 15, .absence = 42},
     {.name = "NeverQuits", .firstLevel = 10, .daysPerRun = 14},
     {.name = "Traveller", .firstLevel = 15, .travels = true},
-    {.name = "FailingServices", .firstLevel = 20, .isUnlucky = true},
+    {.name = "FailingServices", .firstLevel = 20, .hasFailingServices = true},
     {.name = "FullDisk", .firstLevel = 10, .winRate = 0.9, .payWeight = 0.3, .hasFullDisk = true},
     {.name = "ClockAhead", .firstLevel = 18, .winRate = 0.9, .isClockAhead = true}};
 void PrintTo(const SimulatedPlayer& player, std::ostream* out) { *out << player.name; }
@@ -87,11 +87,11 @@ protected:
             std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
             const pid_t game = fork();
             if (game == 0) Play(run);
-            int end = 0;
-            waitpid(game, &end, 0);
+            int status = 0;
+            waitpid(game, &status, 0);
             const std::filesystem::path profile = folder / "Player" / "Profile.json";
             sizes.push_back(std::filesystem::exists(profile) ? std::filesystem::file_size(profile) : 0);
-            if (end != 0 && !(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL)) {
+            if (status != 0 && !(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL)) {
                 FAIL() << "To repeat this day: " << (std::getenv("YEAR") ? "YEAR=1 " : "") << "SEED=" << seed
                        << " DAY=" << day << " FROM=" << before << " ./test YearTest.*" << player.name;
             }
@@ -133,7 +133,7 @@ protected:
     int interruptedAfter = 0;                        // frames until the player is interrupted
     int interruptions = 0;                           // number of calls to `Interrupt`
     double diskTimer = 0;                            // seconds until the disk gets full, or free again
-    int wonLevel = 0;                                // the last level that the player has seen won
+    int wonLevel = 0;                                // the last level in the books as won
     std::vector<std::string> actions;                // what the player has tapped
     std::set<std::string> selfOpened;                // windows that opened while the player only closed others
     std::map<std::string, std::string> openWindows;  // with their states
@@ -220,7 +220,7 @@ protected:
         Install<Native, FakeNative>();
         auto& web = Install<Web, FakeWeb>();
         web.answer = [this](const WebRequest&) {
-            if (player.isUnlucky && Chance(0.5)) return WebResponse{.status = 503};
+            if (player.hasFailingServices && Chance(0.5)) return WebResponse{.status = 503};
             return WebResponse{.status = 200, .body = R"({"status": "PURCHASED"})"};
         };
         Context::Get().Set(std::make_shared<DataFolder>(folder / "Player"));
@@ -252,16 +252,16 @@ protected:
             if (item != Service<GameItemConfig>().Soft.AssetName()) CheckPayment(item);
         };
         books->promises.onBroken = [this](const std::string& fault) { Fail(fault); };
-        books->promises.areFilmsReliable = !player.isUnlucky;
+        books->promises.areAdvertsReliable = !player.hasFailingServices;
         instance = this;
         Log::SetSink([](Log::Level level, std::string_view line) {
-            const bool isOfTheStore = line.starts_with("[Purchase] Cancelled") ||
-                                      line.starts_with("[Purchase] Failure") ||
-                                      line.starts_with("[Purchase] OnVerifyFailure");
-            const bool isProvoked =
-                ((instance->player.isUnlucky || instance->player.hasFullDisk) && isOfTheStore) ||
+            const bool isFailedPurchase = line.starts_with("[Purchase] Cancelled") ||
+                                          line.starts_with("[Purchase] Failure") ||
+                                          line.starts_with("[Purchase] OnVerifyFailure");
+            const bool isSimulated =
+                ((instance->player.hasFailingServices || instance->player.hasFullDisk) && isFailedPurchase) ||
                 (instance->player.hasFullDisk && line.find(std::strerror(EFBIG)) != std::string_view::npos);
-            if (level == Log::Level::Error && !isProvoked)
+            if (level == Log::Level::Error && !isSimulated)
                 instance->Fail("The game logged an error: " + std::string(line));
             if (std::getenv("LOG")) std::cerr << line << std::endl;
         });
@@ -322,7 +322,7 @@ protected:
         struct Offline final : Network {
             bool IsReachable() const override { return false; }
         };
-        if (!player.isUnlucky) return;
+        if (!player.hasFailingServices) return;
         Context::Get().Set<Network>(Chance(0.3) ? std::make_shared<Offline>() : std::make_shared<Network>());
         auto& store = dynamic_cast<PracticeStore&>(Service<IPlatformStore>());
         store.Declines = Chance(0.3);
@@ -495,10 +495,10 @@ protected:
                 const std::string& name = window->Owner().Name;
                 const auto* states = window->Owner().Get<StateViewContainer>();
                 // A reward with other items counts as another window.
-                const bool isPresent = dynamic_cast<const RewardScreen*>(window);
-                open[name.substr(0, name.find(" ("))] = isPresent ? " with " + ToText(Promises::GoodsIn(*window))
-                                                        : states  ? " " + states->State()
-                                                                  : "";
+                const bool isReward = dynamic_cast<const RewardScreen*>(window);
+                open[name.substr(0, name.find(" ("))] = isReward ? " with " + ToText(Promises::GoodsIn(*window))
+                                                        : states ? " " + states->State()
+                                                                 : "";
             }
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
@@ -529,11 +529,11 @@ protected:
             tapsLeft = Chance(0.1) ? 1000 : Number(1, 12);
         }
         if (--tapsLeft == 0) {
-            const std::string end = Chance(player.winRate) ? "WIN FRAME" : "LOSE";
-            actions.push_back(end);
+            const std::string cheat = Chance(player.winRate) ? "WIN FRAME" : "LOSE";
+            actions.push_back(cheat);
             const CheatItems page = TestersPage("CORE");
             for (const auto& button : dynamic_cast<CheatItem::Group&>(*page.front()).Cheats) {
-                if (dynamic_cast<CheatItem::Button&>(*button).Label == end) button->Execute({});
+                if (dynamic_cast<CheatItem::Button&>(*button).Label == cheat) button->Execute({});
             }
             return RunGame(1);
         }
