@@ -38,8 +38,8 @@ concept SharedModel = std::derived_from<T, Object> && !std::is_const_v<T>;
 
 /// A view for models of one class:
 ///
-///     class PackView : public ListViewComponent<Pack> { ... Model.Value ... };
-///     class LineView : public ListViewComponent<BankLine> { ... Model->Price ... };     // a shared_ptr<BankLine>
+///     class SeedPanelItem : public ListViewComponent<SeedRow> { ... Model.Seed ... };
+///     class BankItemView : public ListViewComponent<BankItemModel> { ... Model->Price ... };  // a shared_ptr
 template<class T> class ListViewComponent : public ListElement {
     DESCRIBED_HERE(ListViewComponent) { is.template A<ListElement>(); }
 
