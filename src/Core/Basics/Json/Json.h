@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Converts values to JSON text and back. Every failure is thrown as a `JsonException` that names the position
-/// in the text.
+/// Converts values to JSON text and back. Every failure is thrown as a `JsonException` that names the position in the
+/// text.
 ///
 /// The JSON form of a value is defined once, in the description of its class:
 ///     is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");              // with the form of its type

@@ -94,8 +94,8 @@ public:
         return active;
     }
 
-    /// Lets the current views appear one after another. The first view appears after `delay` seconds, and each
-    /// further view `interval` seconds later. Until then, they are invisible.
+    /// Lets the current views appear one after another. The first view appears after `delay` seconds, and each further
+    /// view `interval` seconds later. Until then, they are invisible.
     void AppearOneByOne(float delay = 0, float interval = 0.06f);
 
     /// Returns the object at the position of the view with this index, for scrolling there, or null if there are fewer
