@@ -24,7 +24,7 @@ class Container;
 ///       "position": [2, 3],                  // or, for an object of the world, its position relative to the parent
 ///       "rotation": 12, "scale": 1.5, "layer": 5, "active": false,
 ///       "components": { "Label": { "Text": "Hello", "Colour": "#47204F" } },
-///       "children": [ { "template": "interface/button", "name": "Ok", "components": { ... } } ]
+///       "children": [ { "template": "interface/button-main", "name": "Ok", "components": { ... } } ]
 ///     }
 ///
 /// (*) A fraction of the size, with y up: [0, 0] is the lower left corner, and [0.5, 1] the middle of the upper edge.

@@ -64,7 +64,7 @@ public:
     size_t size = 0;                           // in bytes
     const std::type_info* typeInfo = nullptr;  // for tests that look for undeclared bases
     std::string_view name;                     // "LevelTracker"
-    std::string qualifiedName;                 // "Core.LevelTracker"
+    std::string qualifiedName;                 // "Game.LevelTracker"
     std::vector<Base> bases;
     std::vector<Injection> injectedMembers;
     std::vector<Injection> injectionMethods;

@@ -11,20 +11,21 @@
 // Run-time descriptions of classes: their bases, injected members, stored members and event handlers. The container,
 // the event bus, JSON and the templates all use them.
 //
-//     class LevelTracker final : public Object, public ISetupable {
-//         DESCRIBED(LevelTracker)
+//     class PlayerProfileWidget final : public Component {
+//         DESCRIBED(PlayerProfileWidget)
 //         ProfileManager* _profile = nullptr;
-//         int _wins = 0;
-//         void OnWin(const LevelEvent& event);
+//         Link<Label> _nickname;
+//         void UpdateNickname();
 //     };
 //
-//     DESCRIBE(LevelTracker) {                          // in the source file
-//         is.Marked(Service{});                         // one instance, created at the start
-//         is.A<ISetupable>();
-//         is.Injected<&LevelTracker::_profile>();
-//         is.Stored<&LevelTracker::_wins>("Wins");
-//         is.On<&LevelTracker::OnWin>(LevelEvent::WIN);
+//     DESCRIBE(PlayerProfileWidget) {                   // in the source file
+//         is.A<Component>();
+//         is.Injected<&PlayerProfileWidget::_profile>();
+//         is.Stored<&PlayerProfileWidget::_nickname>("Nickname");
+//         is.On<&PlayerProfileWidget::UpdateNickname>(PlayerProfileEvent::NICKNAME_CHANGED);
 //     }
+//
+// A class of which the game needs one instance also has `is.Marked(Service{})`, and can then be injected into others.
 //
 // `Description` lists everything that can be written with `is`. `ClassInfo.h` reads the descriptions at run time.
 

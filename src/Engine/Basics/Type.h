@@ -34,7 +34,7 @@ constexpr std::string_view ShortName(Type type) {
     return type->name.substr(colon == std::string_view::npos ? 0 : colon + 1);
 }
 
-/// Returns the class's name with its namespace, as in logs and files: "Core.LevelTracker".
+/// Returns the class's name with its namespace, as in logs and files: "Game.LevelTracker".
 std::string QualifiedName(Type type);
 
 }  // namespace Engine

@@ -53,8 +53,8 @@ public:
     bool IsActive() const { return _isActive; }  ///< awake, and active with all its parents
     void SetActive(bool isActive);
 
-    /// Suspends the object until the handle is released, like a closed window that will be reused. Its components
-    /// and those of its descendants receive no events meanwhile.
+    /// Suspends the object until the handle is released, like a closed window that will be reused. Its components and
+    /// those of its descendants receive no events meanwhile.
     [[nodiscard]] Handle Suspend();
     bool IsSuspended() const;
 

@@ -18,8 +18,8 @@ struct EditorViewSettings {
     Colour BackgroundColor{0.306f, 0.157f, 0.341f};
 };
 
-/// Plays a board as the game shows it, by hand or with a bot, and restores the scene afterwards. It is not a level,
-/// so the player's progress does not change. The object of this component is active only while a board is played.
+/// Plays a board as the game shows it, by hand or with a bot, and restores the scene afterwards. It is not a level, so
+/// the player's progress does not change. The object of this component is active only while a board is played.
 class LevelEditorBoardManager final : public Component, public IBackButtonListener {
     DESCRIBED(LevelEditorBoardManager)
 public:

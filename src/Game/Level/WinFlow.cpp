@@ -16,9 +16,9 @@ DESCRIBE(WinFlow) {
 
 /// Saves everything together, so that the level is either won or not if the game is closed now.
 ///
-/// The order matters. The rewards of events depend on what the player has, so they are determined only once.
-/// `TrackWin` then makes home remove the supplies of earlier levels, so those of this level are given afterwards.
-/// `Give` saves at once, so it comes last.
+/// The order matters. The rewards of events depend on what the player has, so they are determined only once. `TrackWin`
+/// then makes home remove the supplies of earlier levels, so those of this level are given afterwards. `Give` saves at
+/// once, so it comes last.
 void WinFlow::Count() {
     _isCounted = true;
     for (ILevelFollower* follower : _followers) follower->OnLevelWon(_context->Level().Index);

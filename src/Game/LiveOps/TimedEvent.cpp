@@ -175,8 +175,8 @@ void TimedEvent::OnStreetShown() {
 // ---- End ------------------------------------------------------------------------------------------------------------
 
 /// Runs the function as soon as no window is open. The queue does not ensure that, because a reward that the player is
-/// collecting does not occupy it. If the player leaves home first, the wait is cancelled, and the
-/// event tries again after the return.
+/// collecting does not occupy it. If the player leaves home first, the wait is cancelled, and the event tries again
+/// after the return.
 static Task<> RunWhenQuiet(const WindowManager* windows, std::function<Task<>()> run, CancelToken token) {
     co_await WaitUntil([windows] { return !windows->IsShowing(); }, std::move(token));
     co_await run();

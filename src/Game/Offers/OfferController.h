@@ -15,8 +15,7 @@ public:
     const std::shared_ptr<OfferModel> Offer;
 };
 
-/// Decides when one offer of the catalogue is produced and displayed. At most one instance of the offer runs at a
-/// time.
+/// Decides when one offer of the catalogue is produced and displayed. At most one instance of the offer runs at a time.
 class OfferController : public Object {
     DESCRIBED(OfferController)
 public:

@@ -26,7 +26,7 @@ public:
     std::string Guid() const { return _guid.value_or(""); }
     std::string ToString() const { return Guid(); }
 
-    /// Returns a readable name, e.g. "gold" for "items/gold", or an empty text if there is no such asset.
+    /// Returns a readable name, e.g. "coin" for "items/coin", or an empty text if there is no such asset.
     std::string AssetName() const {
         const Assets::Entry* entry = Current<Assets>().Find(Guid());
         return entry ? std::filesystem::path(entry->address).filename().string() : "";

@@ -14,8 +14,8 @@
 #include "Engine/Basics/Signal.h"
 
 // The pages of the testers' panel. When the panel opens, it calls `Cheats` on all services that implement
-// `ICheatProvider`. Each page has a service of its own, next to its feature, in a file whose name ends with
-// `Cheats.cpp`. Builds for players leave out these files.
+// `ICheatProvider`, and combines pages of the same name. The service of a feature is in a file of its own, whose name
+// ends with `Cheats.cpp`. Builds for players leave out these files.
 //
 //     DESCRIBE(LivesCheats) {
 //         is.A<ICheatProvider>();
@@ -23,10 +23,8 @@
 //         is.Injected<&LivesCheats::_lives>();
 //     }
 //     std::vector<CheatList> LivesCheats::Cheats() {
-//         return {{"Lives", {CheatButton("Refill", [this] { _lives->Refill(); }, CheatAction::Hide),
-//                            CheatRow("Unlimited", {CheatButton("+1m", ...), CheatButton("-1m", ...)}),
-//                            CheatAmount("Lives", [this] { return _lives->Amount(); }, {1, 5},
-//                                        [this](int more) { _lives->Add(more); })}}};
+//         return {{"Lives", {CheatRow("Unlimited", {CheatButton("+1m", ...), CheatButton("-1m", ...)}),
+//                            CheatButton("Add", [this] { _lives->AddLives(1, "Cheat"); }, CheatAction::Hide)}}};
 //     }
 
 namespace Core {

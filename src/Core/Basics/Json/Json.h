@@ -7,12 +7,12 @@
 
 namespace Core {
 
-/// Converts values to JSON text and back. Every failure is thrown as a `JsonException` that names the position
-/// in the text.
+/// Converts values to JSON text and back. Every failure is thrown as a `JsonException` that names the position in the
+/// text.
 ///
 /// The JSON form of a value is defined once, in the description of its class:
-///     is.Stored<&Chest::_coins>("Coins");                           // numbers, texts, lists, described structs
-///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a custom form
+///     is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");              // with the form of its type
+///     is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");  // with a custom form
 ///
 /// Reading fills an existing value: members that are missing or null in the text keep their value, lists are appended
 /// to, and unknown members are ignored. Ordered dictionaries and polymorphic members are replaced instead.

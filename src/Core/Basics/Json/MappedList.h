@@ -10,8 +10,8 @@ namespace Core {
 /// `Key()`. If a key occurs twice, the first entry is kept and an error is logged, so that one mistake does not make
 /// the whole file unreadable.
 ///
-///     OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>> _consumables;
-///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");
+///     OrderedDictionary<std::string, std::shared_ptr<RechargeableRecord>> _rechargeables;
+///     is.Stored<&RechargeableProfile::_rechargeables, MappedList>("Rechargeables");
 struct MappedList {
     template<class Dictionary> static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
         JsonTree json = JsonTree::array();

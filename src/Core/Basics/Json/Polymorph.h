@@ -17,8 +17,8 @@ namespace Core {
 //         is.Marked(Polymorph{});
 //         is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");
 //     }
-//     is.Stored<&Reward::_items, PolymorphicList<RewardItem>>("Items");        // std::vector of std::shared_ptr
-//     is.Stored<&DuelRecord::_opponent, PolymorphicValue<Player>>("Opponent");  // std::shared_ptr<Player>
+//     is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");                    // a shared_ptr
+//     is.Stored<&AdvertConfig::Requirements, PolymorphicList<IRequirement>>("Requirements");  // a vector of them
 //
 // A `std::shared_ptr` can also be stored without one of these forms; see `JsonForm`.
 

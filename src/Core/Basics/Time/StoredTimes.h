@@ -11,7 +11,7 @@ namespace Core {
 // For this, the description of the class says what each time means:
 //
 //     is.Stored<&OfferRecord::_displayed, SinceForm>("DisplayTimestamp");
-//     is.Stored<&PlayersDuelRecord::DuelStopTimestamp, UntilForm>("DuelStopTimestamp");
+//     is.Stored<&PlayersDuelRecord::_duelStopTimestamp, UntilForm>("DuelStopTimestamp");
 //
 // `ClockWatch` corrects all such times in the profile. Services with files of their own correct theirs on
 // `ClockEvent::TURNED_BACK`.

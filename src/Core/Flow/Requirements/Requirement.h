@@ -142,9 +142,9 @@ public:
     /// Registers the function that measures the quantity of a condition, for the whole run. The condition itself
     /// contains the operator and the value to compare with. Services register their functions when they are injected:
     ///
-    ///     is.InjectedBy<&LevelsManager::AnswerConditions>();
+    ///     is.InjectedBy<&LevelConditions::AnswerConditions>();
     ///
-    ///     checker->Answer<RequirementLevelCheck>([this](auto&) { return CurrentLevel(); });
+    ///     checker->Answer<RequirementLevelCheck>([this](auto&) { return _levels->CurrentLevel(); });
     ///
     /// A service of a scene also passes itself as the owner, because its functions must not be called after its end:
     ///

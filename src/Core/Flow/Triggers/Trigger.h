@@ -48,7 +48,7 @@ private:
     IActionQueue* _actionQueue = nullptr;
 };
 
-/// A trigger as settings refer to it, with conditions that the module bound to it checks when it fires.
+/// A trigger in settings. When it fires, the module that has bound a callback to it checks the conditions.
 struct TriggerData {
     DESCRIBED_STRUCT(TriggerData)
     std::string Trigger;

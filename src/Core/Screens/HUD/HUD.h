@@ -21,7 +21,10 @@ public:
 /// Provides the widgets of a feature for every HUD that has a slot for them. All services that implement it are called
 /// when a HUD is shown, and again after `HUDEvent::REFRESH`:
 ///
-///     Widgets PiggyBank::GetWidgets() const { return IsActive() ? Widgets{_widget} : Widgets{}; }
+///     PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {
+///         if (!_duel || !_duel->IsActive()) return {};
+///         return {std::make_shared<PlayersDuelWidgetModel>(_duel)};
+///     }
 class IWidgetSource {
 public:
     virtual ~IWidgetSource() = default;

@@ -29,8 +29,8 @@ public:
     const IWidgetVisibilityController* const VisibilityController;
 };
 
-/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another
-/// screen takes control.
+/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another screen
+/// takes control.
 class WidgetController final : public Object {
     DESCRIBED(WidgetController)
 public:

@@ -99,8 +99,8 @@ void Tooltip::OnEnabled() {
 
 namespace {
 
-/// Returns the direction from the target to the bubble. The automatic positions depend on where the target is
-/// on the screen, from (0, 0) to (1, 1).
+/// Returns the direction from the target to the bubble. The automatic positions depend on where the target is on the
+/// screen, from (0, 0) to (1, 1).
 Vector2 DirectionToBubble(TooltipPosition position, Vector2 onScreen) {
     constexpr Vector2 Up{0, 1}, Down{0, -1}, Left{-1, 0}, Right{1, 0};
     switch (position) {

@@ -50,14 +50,14 @@ private:
     CancelSource _work;
 };
 
-/// A module for requests of one class:
+/// A module for requests of one class. `tests/Core/Screens/FeatureTest.cpp` contains all of this example:
 ///
-///     class OfferWidget final : public UIModule<OfferWidgetModel> {
-///         DESCRIBED(OfferWidget)
+///     class ContestWidget final : public UIModule<ContestWidgetModel> {
+///         DESCRIBED(ContestWidget)
 ///         Task<> OnInitialize(CancelToken) override {
-///             _timer->Countdown([this] { return Injection()->Offer->SecondsLeft(); });
-///             Keep(Injection()->Offer->OnGift.Listen([this] { ShowBadge(); }));
-///             _button->OnClick = [this] { _windows->Show(std::make_shared<OfferModel>(Injection()->Offer)); };
+///             _timer->Countdown([this] { return Injection()->Contest->secondsLeft; });
+///             Keep(Injection()->Contest->OnGifts.Listen([this](int gifts) { ShowGifts(gifts); }));
+///             _button->OnClick = [this] { return Leave(); };
 ///             return Done();
 ///         }
 ///         ...

@@ -19,8 +19,8 @@ public:
     const std::string ID;  ///< the module's instance ID
 };
 
-/// A slot in a scroll view, with one module in each row. Two arrow buttons scroll by one row, and are visible while
-/// the view can scroll in their direction.
+/// A slot in a scroll view, with one module in each row. Two arrow buttons scroll by one row, and are visible while the
+/// view can scroll in their direction.
 class UIScrollModuleRoot final : public Component {
     DESCRIBED(UIScrollModuleRoot)
 public:

@@ -38,7 +38,7 @@ public:
     /// Shows a question, waits for the answer, and closes the window. If the token is cancelled, the window closes as
     /// well.
     ///
-    ///     if (co_await _windows->Ask(std::make_shared<SellModel>(item)) == SellAnswer::Yes) Sell(item);
+    ///     if (co_await _windows->Ask(std::make_shared<SellModel>(price))) Sell();
     template<class T> Task<typename T::Answer> Ask(std::shared_ptr<T> question, CancelToken token = {}) {
         Show(question);
         const Finally close([&] {

@@ -17,8 +17,8 @@ struct AnimationEventHandler {
 };
 
 /// Sets parameters of an animator, and waits for an event of its clips. The wait also completes when its time is over
-/// or when the parameter is set again; the caller cannot tell the difference. The wait is cancelled if the component
-/// is destroyed. By default, it uses the animator of the same object.
+/// or when the parameter is set again; the caller cannot tell the difference. The wait is cancelled if the component is
+/// destroyed. By default, it uses the animator of the same object.
 class AnimatorAsync final : public Component, public IAnimationEventListener {
     DESCRIBED(AnimatorAsync)
 public:

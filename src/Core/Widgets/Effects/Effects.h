@@ -70,7 +70,7 @@ public:
 
 /// Plays effects, which are templates with an `EffectView`. They are removed when the game state ends.
 ///
-///     _effects->Play("effects/sparkles", button.Owner());
+///     _effects->Play("home/step-done", *_stepPanel);
 class EffectsManager final : public Object, public IGameStateContainer {
     DESCRIBED(EffectsManager)
 public:

@@ -38,8 +38,8 @@ concept SharedModel = std::derived_from<T, Object> && !std::is_const_v<T>;
 
 /// A view for models of one class:
 ///
-///     class PackView : public ListViewComponent<Pack> { ... Model.Value ... };
-///     class LineView : public ListViewComponent<BankLine> { ... Model->Price ... };     // a shared_ptr<BankLine>
+///     class SeedPanelItem : public ListViewComponent<SeedRow> { ... Model.Seed ... };
+///     class BankItemView : public ListViewComponent<BankItemModel> { ... Model->Price ... };  // a shared_ptr
 template<class T> class ListViewComponent : public ListElement {
     DESCRIBED_HERE(ListViewComponent) { is.template A<ListElement>(); }
 
@@ -94,8 +94,8 @@ public:
         return active;
     }
 
-    /// Lets the current views appear one after another. The first view appears after `delay` seconds, and each
-    /// further view `interval` seconds later. Until then, they are invisible.
+    /// Lets the current views appear one after another. The first view appears after `delay` seconds, and each further
+    /// view `interval` seconds later. Until then, they are invisible.
     void AppearOneByOne(float delay = 0, float interval = 0.06f);
 
     /// Returns the object at the position of the view with this index, for scrolling there, or null if there are fewer
