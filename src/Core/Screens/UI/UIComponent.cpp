@@ -31,9 +31,10 @@ void UIBase::OnCreated() {
 }
 
 Task<> UIBase::IgnoreTapsUntilSeen(CancelToken token) {
+    const int appearance = ++_appearances;
     Group().BlocksRaycasts = false;
     co_await UnscaledDelay(SecondsToNotice, std::move(token));
-    Group().BlocksRaycasts = true;
+    if (appearance == _appearances) Group().BlocksRaycasts = true;  // otherwise, a later call does this
 }
 
 // ---- The view of a model -------------------------------------------------------------------------------------------
