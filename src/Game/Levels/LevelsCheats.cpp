@@ -26,10 +26,7 @@ DESCRIBE(LevelsCheats) {
 std::vector<CheatList> LevelsCheats::Cheats() {
     const auto current = CheatNumber(
         "Current Level", [this] { return _levels->CurrentLevel(); }, {1, 10},
-        [this](int level) {
-            _levels->SetCurrentLevel(std::max(level, 0));
-            return std::max(level, 0);
-        });
+        [this](int level) { _levels->SetCurrentLevel(std::max(level, 0)); });
     current->Action = CheatAction::Hide;
     const auto print = [this] {
         for (const LevelConfig& level : _levels->GetLevelsConfigs(_config->MaxNumber(), 100)) {

@@ -59,7 +59,6 @@ CheatItems OfferCheats::MakeCheats(const std::shared_ptr<OfferModel>& offer) con
         auto& data = offer->Record().GetData<PiggyBankOfferData>();
         const auto change = [offer, &data, max = piggy->MaxPiggyBankAmount](int coins) {
             data.SetCollectedCoins(std::clamp(coins, 0, max));
-            return data.CollectedCoins();
         };
         cheats.push_back(CheatNumber("Coins", [offer, &data] { return data.CollectedCoins(); }, {50, 500}, change));
     }

@@ -25,7 +25,6 @@ std::vector<CheatList> WinStreakCheats::Cheats() {
     };
     const auto add = [this, streak](int tokens) {
         _items->Apply({{ConsumablePack(streak->Config().Token, tokens)}, TransactionSource::ADMIN});
-        return streak->CurrentTokens();
     };
     const auto passTimeUntil = [streak](int64_t secondsLeft) {
         return [streak, secondsLeft] { streak->PassTime(streak->Countdown() - secondsLeft); };
