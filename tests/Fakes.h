@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Tasks/Background.h"
+#include "Core/Basics/Background.h"
 #include "Engine/Native/Native.h"
 #include "Engine/Web/Web.h"
 #include "Support.h"

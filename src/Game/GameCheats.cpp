@@ -1,4 +1,4 @@
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Player/Profile/ProfileManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Precompiled header with what most files of the game include. Each file still includes everything that it uses.
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Profile/ProfileManager.h"

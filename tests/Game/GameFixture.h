@@ -5,7 +5,7 @@
 #include <csignal>
 #include <functional>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Start/Launcher.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Core/Basics/Json/Json.h"
-#include "Game/Items/Loot.h"
+#include "Core/Toolbox/Loot.h"
 
 using namespace Game;
 

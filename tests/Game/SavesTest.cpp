@@ -1,5 +1,5 @@
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 #include "Game/Duel/DuelManager.h"

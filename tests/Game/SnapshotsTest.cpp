@@ -1,7 +1,7 @@
 #include <fstream>
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Engine/Application.h"
 #include "Game/Editor/BoardEdits.h"

@@ -3,9 +3,9 @@
 
 #include <thread>
 
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Services/Analytics/ZUVQueue.h"
 #include "Core/Services/Web/ServerConfig.h"

@@ -3,7 +3,7 @@
 #include <ctime>
 #include <thread>
 
-#include "Core/Basics/Tasks/Background.h"
+#include "Core/Basics/Background.h"
 #include "Engine/Loop/Clock.h"
 #include "Game/Editor/Seeds.h"
 

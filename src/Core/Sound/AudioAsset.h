@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
 #include "Core/Basics/Random/Range.h"
 #include "Engine/Basics/Curve.h"
 #include "Engine/Sound/Sound.h"

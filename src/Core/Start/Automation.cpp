@@ -2,12 +2,12 @@
 
 #include <limits>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/LaunchOptions.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Engine/Application.h"
 

@@ -1,6 +1,6 @@
 #include "Core/Start/Launcher.h"
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Pool/ReusableView.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ProfileManager.h"

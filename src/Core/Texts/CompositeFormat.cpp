@@ -6,7 +6,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 
 namespace Core {
 

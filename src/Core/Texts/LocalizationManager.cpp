@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <ranges>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Texts/CompositeFormat.h"
 #include "Engine/Basics/Strings.h"

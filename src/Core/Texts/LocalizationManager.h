@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Texts/FontManager.h"
 #include "Core/Texts/ILocalizationManager.h"

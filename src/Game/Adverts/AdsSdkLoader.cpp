@@ -1,6 +1,6 @@
 #include <ranges>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"

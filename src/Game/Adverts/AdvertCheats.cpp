@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Adverts/AdvertManager.h"
 

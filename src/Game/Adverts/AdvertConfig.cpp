@@ -6,7 +6,7 @@
 #include <array>
 
 #include "Core/Basics/Collections/Collections.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Basics/Strings.h"
 #include "Game/Adverts/AdvertPlacement.h"

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Services/Attribution/Attribution.h"
 #include "Game/Adverts/AdvertJournal.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Game/Adverts/AdvertNetwork.h"
 
 namespace Game {

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Services/Consent/GDPRWindow.h"

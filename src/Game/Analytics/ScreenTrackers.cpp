@@ -1,5 +1,5 @@
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/ZUV.h"
 #include "Engine/Loop/Clock.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Level/CoreState.h"

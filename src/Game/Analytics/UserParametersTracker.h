@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Game/Home/LocationsManager.h"
 #include "Game/Lives/LivesManager.h"
 

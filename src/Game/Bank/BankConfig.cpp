@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Game/Store/Product.h"
 
 namespace Game {

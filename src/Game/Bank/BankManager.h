@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Bank/BankConfig.h"
 #include "Game/Items/GameItems.h"

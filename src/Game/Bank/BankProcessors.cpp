@@ -1,4 +1,4 @@
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Game/Bank/BankProcessor.h"
 #include "Game/Store/PurchaseManager.h"
 

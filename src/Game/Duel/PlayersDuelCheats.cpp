@@ -1,4 +1,4 @@
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Game/Duel/DuelManager.h"
 
 namespace Game {

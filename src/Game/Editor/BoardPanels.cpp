@@ -5,7 +5,7 @@
 #include <cmath>
 #include <ranges>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Editor/BoardEdits.h"

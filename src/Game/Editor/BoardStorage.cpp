@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
 #include "Game/Editor/BoardEdits.h"
 

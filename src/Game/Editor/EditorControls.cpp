@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Layout.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/TextInput.h"
 #include "Game/Editor/LevelEditor.h"

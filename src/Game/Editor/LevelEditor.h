@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Basics/Names.h"

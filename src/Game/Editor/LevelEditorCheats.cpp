@@ -1,4 +1,4 @@
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Game/Editor/EditorState.h"

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Files.h"
 #include "Game/Editor/BoardStorage.h"

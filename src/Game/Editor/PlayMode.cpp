@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/UI/CameraStack.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Scene/Scene.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Slider.h"
 #include "Engine/Interface/Toggle.h"

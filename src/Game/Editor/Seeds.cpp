@@ -4,9 +4,9 @@
 #include <cmath>
 #include <deque>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Background.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Basics/Tasks/Background.h"
 #include "Engine/Loop/Clock.h"
 #include "Game/Editor/BoardEdits.h"
 

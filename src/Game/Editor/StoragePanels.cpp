@@ -1,6 +1,6 @@
 #include "Game/Editor/StoragePanels.h"
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Layout.h"
 #include "Engine/Input/Input.h"

@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Graphics/Layout.h"
 #include "Game/Board/BoardRules.h"
 #include "Game/Editor/BoardPanels.h"

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <numeric>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Native/Haptics.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Profile/ProfileManager.h"

@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Flow/ActionQueue/RunQueued.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Windows/WindowManager.h"

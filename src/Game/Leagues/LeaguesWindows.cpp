@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
 #include "Game/Level/BoardsView.h"
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/UI/CameraStack.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Canvas.h"

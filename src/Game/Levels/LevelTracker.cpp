@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Device/Device.h"
 
 namespace Game {

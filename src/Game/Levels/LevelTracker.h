@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Game/Board/BoardModel.h"
 #include "Game/Board/BoardTricks.h"

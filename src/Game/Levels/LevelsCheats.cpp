@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/CheatList.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Game/Levels/Levels.h"
 
 namespace Game {

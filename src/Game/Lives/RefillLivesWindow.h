@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Screens/Flies/ItemAnchor.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"

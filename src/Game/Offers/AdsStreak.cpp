@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Screens/Tooltips/TooltipController.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Game/Adverts/Adverts.h"

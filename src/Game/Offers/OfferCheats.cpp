@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Game/Offers/OfferManager.h"
 #include "Game/Offers/PiggyBank.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Game/Adverts/AdvertManager.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
 #include "Core/Player/Profile/ProfileRecord.h"
 #include "Game/Game.h"
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Windows/WindowManager.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Play/BoardsManager.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "Core/Basics/Hash/Hash.h"
+#include "Core/Basics/Hash.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Basics/Strings.h"

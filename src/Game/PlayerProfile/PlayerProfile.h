@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Analytics/ZUV.h"
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Assets/TextAsset.h"
 #include "Engine/Graphics/Sprite.h"

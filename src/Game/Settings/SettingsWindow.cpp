@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Engine/Native/Native.h"
 
 namespace Game {

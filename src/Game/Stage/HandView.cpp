@@ -6,7 +6,7 @@
 #include <ranges>
 
 #include "Core/Basics/Collections/Collections.h"
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Core/Widgets/Animation/AnimatorAsync.h"
 #include "Engine/Assets/Template.h"

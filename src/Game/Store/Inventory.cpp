@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Loop/Loop.h"

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Player/Items/Transaction.h"
 

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace Game {

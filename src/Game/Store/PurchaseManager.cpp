@@ -8,7 +8,7 @@
 #include <cctype>
 #include <charconv>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Player/Items/Transaction.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Engine/Device/Device.h"

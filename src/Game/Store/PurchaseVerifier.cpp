@@ -4,9 +4,9 @@
 #include <cmath>
 #include <set>
 
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Collections/Collections.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Services/Web/Request.h"
 #include "Core/Services/Web/ServerConfig.h"
 #include "Game/Store/PurchaseManager.h"

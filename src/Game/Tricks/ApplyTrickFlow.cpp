@@ -1,6 +1,6 @@
 #include "Game/Tricks/ApplyTrickFlow.h"
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 
 namespace Game {
 

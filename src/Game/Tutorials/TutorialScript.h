@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Game/Tutorials/TutorialUIController.h"
 
 namespace Game {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Input/Input.h"

@@ -1,12 +1,12 @@
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
 
 #include <regex>
 
-#include "Core/Basics/Assets/AtlasedSpriteReference.h"
-#include "Core/Basics/Assets/LoadAsset.h"
-#include "Core/Basics/Assets/SpriteAtlasProvider.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Toolbox/AtlasedSpriteReference.h"
+#include "Core/Toolbox/LoadAsset.h"
+#include "Core/Toolbox/SpriteAtlasProvider.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"

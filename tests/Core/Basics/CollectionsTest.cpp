@@ -1,10 +1,10 @@
-#include "Core/Basics/Collections/BitMatrix.h"
 #include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Collections/Grid.h"
 #include "Core/Basics/Collections/OrderedDictionary.h"
-#include "Core/Basics/Collections/SerializableDictionary.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Pool/PooledContainer.h"
+#include "Core/Toolbox/BitMatrix.h"
+#include "Core/Toolbox/SerializableDictionary.h"
 #include "Support.h"
 
 using namespace Core;

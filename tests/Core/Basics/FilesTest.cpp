@@ -1,4 +1,4 @@
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 
 #include "Engine/Device/Files.h"
 #include "Support.h"

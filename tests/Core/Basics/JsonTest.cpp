@@ -5,12 +5,12 @@
 #include <sstream>
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
-#include "Core/Basics/Device/Version.h"
-#include "Core/Basics/Json/JsonConverterMongo.h"
 #include "Core/Basics/Json/MappedList.h"
 #include "Core/Basics/Json/PolymorphicDictionary.h"
-#include "Core/Basics/Time/DateText.h"
 #include "Core/Basics/Time/Period.h"
+#include "Core/Basics/Version.h"
+#include "Core/Toolbox/DateText.h"
+#include "Core/Toolbox/JsonConverterMongo.h"
 #include "Engine/Loop/Clock.h"
 #include "Support.h"
 

@@ -2,10 +2,10 @@
 
 #include <atomic>
 
-#include "Core/Basics/Tasks/AsyncRunner.h"
-#include "Core/Basics/Tasks/Background.h"
-#include "Core/Basics/Tasks/CompositeProgress.h"
-#include "Core/Basics/Tasks/FrameTimeBalancer.h"
+#include "Core/Basics/Background.h"
+#include "Core/Toolbox/AsyncRunner.h"
+#include "Core/Toolbox/CompositeProgress.h"
+#include "Core/Toolbox/FrameTimeBalancer.h"
 #include "Support.h"
 
 using namespace Core;

@@ -2,8 +2,8 @@
 
 #include <fstream>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Flow/ActionQueue/ActionQueue.h"
 #include "Core/Flow/GameState/GameStateManager.h"
 #include "Core/Screens/States/GameStateBase.h"

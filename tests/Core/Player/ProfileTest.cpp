@@ -6,9 +6,9 @@
 #include <csignal>
 #include <fstream>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Engine/Device/Device.h"
 #include "Fakes.h"

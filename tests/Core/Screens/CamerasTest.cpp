@@ -1,6 +1,6 @@
 #include "Core/Screens/UI/CameraStack.h"
 #include "Core/Screens/UI/SafeArea.h"
-#include "Core/Widgets/Components/WorldAttachTarget.h"
+#include "Core/Toolbox/WorldAttachTarget.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Display.h"

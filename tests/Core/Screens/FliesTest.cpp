@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/Flies/FlyItem.h"
 #include "Core/Screens/Flies/FlyItemsSystem.h"

@@ -1,11 +1,11 @@
 #include <fstream>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Tooltips/TooltipContents.h"
-#include "Core/Screens/Tooltips/TooltipPresenter.h"
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Toolbox/TooltipPresenter.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Device/Files.h"

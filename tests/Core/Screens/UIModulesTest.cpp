@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/UIModules/UIScrollModuleRoot.h"
 #include "Engine/Assets/Assets.h"

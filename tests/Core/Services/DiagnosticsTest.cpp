@@ -8,7 +8,7 @@
 #include <fstream>
 #include <thread>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Diagnostics/Secrets.h"
 #include "Engine/Device/Files.h"

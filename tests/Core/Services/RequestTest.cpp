@@ -1,4 +1,4 @@
-#include "Core/Basics/Hash/Hash.h"
+#include "Core/Basics/Hash.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Web/Request.h"
 #include "Core/Services/Web/ServerConfig.h"

@@ -1,8 +1,8 @@
 #include "Core/Start/Automation.h"
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Polymorph.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/LaunchOptions.h"
 #include "Support.h"

@@ -3,7 +3,7 @@
 #include <regex>
 #include <set>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Texts/CompositeFormat.h"

@@ -1,5 +1,5 @@
+#include "Core/Toolbox/AnimatorAsyncProxy.h"
 #include "Core/Widgets/Animation/AnimatorAsync.h"
-#include "Core/Widgets/Animation/AnimatorAsyncProxy.h"
 #include "Engine/Motion/Character.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"

@@ -1,6 +1,6 @@
+#include "Core/Toolbox/SortingGroups.h"
 #include "Core/Widgets/Components/AlphaGroup.h"
 #include "Core/Widgets/Components/ColorGroup.h"
-#include "Core/Widgets/Components/SortingGroups.h"
 #include "Engine/Graphics/Trail.h"
 #include "Engine/Interface/ScreenFixture.h"
 

@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Widgets/Lists/LongListView.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"

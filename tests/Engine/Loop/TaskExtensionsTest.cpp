@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "Engine/Loop/MainThread.h"
+#include "Core/Toolbox/MainThread.h"
 #include "Support.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <regex>
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Game/Adverts/AdvertManager.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"

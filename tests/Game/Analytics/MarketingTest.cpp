@@ -1,4 +1,4 @@
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/AppAnalytics/AppAnalytics.h"
 #include "Core/Services/Attribution/Attribution.h"

@@ -1,8 +1,8 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Services/Web/Request.h"
 #include "Engine/Application.h"
 #include "Game/GameFixture.h"

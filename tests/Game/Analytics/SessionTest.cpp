@@ -1,7 +1,7 @@
 #include "Core/Services/Analytics/SessionManager.h"
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Engine/Application.h"
 #include "Engine/Loop/Clock.h"
 #include "Fakes.h"

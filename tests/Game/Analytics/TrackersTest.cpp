@@ -1,4 +1,4 @@
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Engine/Application.h"
 #include "Engine/Loop/Clock.h"
 #include "Fakes.h"

@@ -1,8 +1,8 @@
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Services/Analytics/ZUVImpl.h"
 #include "Engine/Application.h"

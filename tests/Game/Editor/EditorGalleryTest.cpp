@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/EditorFixture.h"
 

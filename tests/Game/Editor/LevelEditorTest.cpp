@@ -1,4 +1,4 @@
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Application.h"
 #include "Game/Editor/EditorFixture.h"
 #include "TestersPage.h"

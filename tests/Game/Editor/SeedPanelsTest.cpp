@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Editor/EditorFixture.h"
 #include "Game/Editor/LevelsProvider.h"

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "Core/Basics/Tasks/Background.h"
+#include "Core/Basics/Background.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Board/Boards.h"
 

@@ -1,4 +1,4 @@
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 #include "FakeLevelServer.h"

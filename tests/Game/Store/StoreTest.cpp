@@ -1,4 +1,4 @@
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Game/Bank/BankConfig.h"
 #include "Game/GameFixture.h"

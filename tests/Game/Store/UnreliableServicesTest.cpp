@@ -1,7 +1,7 @@
 #include <deque>
 #include <set>
 
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Fakes.h"
 #include "Game/Adverts/AdvertJournal.h"

@@ -5,8 +5,8 @@
 #include <random>
 #include <thread>
 
-#include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Engine/Application.h"
 #include "Engine/Device/Device.h"

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 
 namespace Core {
 

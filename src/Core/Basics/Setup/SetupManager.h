@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Core/Core.h"
 #include "Engine/Container/Container.h"
 

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Device/Device.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Core/Core.h"
 #include "Engine/Container/Container.h"
 

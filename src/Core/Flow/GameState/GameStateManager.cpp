@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <ranges>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Engine/Application.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-#include "Core/Basics/Device/Version.h"
 #include "Core/Basics/Json/Polymorph.h"
+#include "Core/Basics/Version.h"
 #include "Core/Core.h"
 
 namespace Core {

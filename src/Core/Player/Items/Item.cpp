@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Assets/AssetsToolkit.h"
+#include "Core/Basics/AssetsToolkit.h"
 
 namespace Core {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/AssetReference.h"
 #include "Engine/Graphics/Sprite.h"
 
 namespace Core {

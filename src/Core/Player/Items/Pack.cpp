@@ -6,7 +6,7 @@
 #include <cmath>
 #include <limits>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Basics/Time/Time.h"
 
 namespace Core {

@@ -1,6 +1,6 @@
-#include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Json/Clipboard.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Application.h"

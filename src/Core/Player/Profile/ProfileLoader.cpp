@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Json/RemoveBroken.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 

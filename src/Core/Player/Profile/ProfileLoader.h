@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
 

@@ -2,9 +2,9 @@
 
 #include <cerrno>
 
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Device/Files.h"

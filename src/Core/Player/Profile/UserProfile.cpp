@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/PolymorphicDictionary.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"

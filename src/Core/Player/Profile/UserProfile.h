@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
-#include "Core/Basics/Device/Version.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Basics/Version.h"
 #include "Core/Player/Profile/ProfileRecord.h"
 
 namespace Core {

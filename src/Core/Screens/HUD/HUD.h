@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Screens/HUD/WidgetController.h"
 #include "Core/Screens/UI/UIAnimator.h"
 #include "Core/Screens/UI/UIComponent.h"

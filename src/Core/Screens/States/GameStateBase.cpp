@@ -1,6 +1,6 @@
 #include "Core/Screens/States/GameStateBase.h"
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Motion/Tween.h"

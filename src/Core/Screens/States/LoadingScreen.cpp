@@ -6,7 +6,7 @@
 #include <cmath>
 #include <utility>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Application.h"
 #include "Engine/Graphics/Canvas.h"

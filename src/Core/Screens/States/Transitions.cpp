@@ -1,6 +1,6 @@
 #include "Core/Screens/States/Transitions.h"
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Scene/Scene.h"
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/Tooltips/TooltipContents.h"
 #include "Core/Screens/Tooltips/TooltipController.h"
 #include "Core/Screens/Windows/WindowManager.h"

@@ -1,7 +1,7 @@
 #include "Core/Screens/Tooltips/TooltipController.h"
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Input/Input.h"

@@ -4,7 +4,7 @@
 #include <functional>
 #include <memory>
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Engine/Interface/Button.h"
 
 namespace Core {

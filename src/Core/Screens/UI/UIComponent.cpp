@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Screens/UIModules/UIModuleInjector.h"
 
 namespace Core {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 
 namespace Core {
 

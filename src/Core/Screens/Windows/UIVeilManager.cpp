@@ -1,6 +1,6 @@
 #include "Core/Screens/Windows/UIVeilManager.h"
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"

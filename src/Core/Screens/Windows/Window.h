@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Screens/UI/UIAnimator.h"
 #include "Core/Screens/UI/UIComponent.h"
 #include "Core/Screens/Windows/UIVeilManager.h"

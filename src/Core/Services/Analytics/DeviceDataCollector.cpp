@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/ZUV.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
 

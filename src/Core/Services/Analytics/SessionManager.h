@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 
 namespace Core {
 

@@ -1,8 +1,8 @@
 #include <limits>
 
-#include "Core/Basics/Analytics/ZUV.h"
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Random/Random.h"
+#include "Core/Basics/ZUV.h"
 
 namespace Core {
 

@@ -2,10 +2,10 @@
 
 #include <limits>
 
+#include "Core/Basics/Background.h"
 #include "Core/Basics/Pool/PooledContainer.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Basics/Tasks/Background.h"
 
 namespace Core {
 

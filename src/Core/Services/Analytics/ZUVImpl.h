@@ -3,7 +3,7 @@
 #include <deque>
 #include <map>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Services/Analytics/ZUVService.h"

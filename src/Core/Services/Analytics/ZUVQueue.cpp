@@ -5,7 +5,7 @@
 #include <fstream>
 #include <optional>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Engine/Device/Files.h"
 
 namespace Core {

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
-#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Background.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Basics/Random/Random.h"
-#include "Core/Basics/Tasks/Background.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Services/Web/Request.h"
 #include "Engine/Device/Files.h"
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "Core/Basics/Analytics/ZUV.h"
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Services/Analytics/ZUVQueue.h"
 
 namespace Core {

@@ -1,7 +1,7 @@
-#include "Core/Basics/Analytics/ZUV.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Services/AppAnalytics/AppAnalytics.h"
 
 namespace Core {

@@ -3,10 +3,10 @@
 #include <deque>
 #include <mutex>
 
-#include "Core/Basics/Analytics/ZUV.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/ZUV.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Services/Attribution/Attribution.h"
 #include "Engine/Basics/Strings.h"

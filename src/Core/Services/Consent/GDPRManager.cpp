@@ -1,6 +1,6 @@
 #include "Core/Services/Consent/GDPRManager.h"
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Consent/GDPRWindow.h"

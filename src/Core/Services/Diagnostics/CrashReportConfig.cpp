@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Basics/Strings.h"

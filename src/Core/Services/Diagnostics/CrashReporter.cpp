@@ -11,7 +11,7 @@
 #include <mutex>
 #include <vector>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Services/Diagnostics/Secrets.h"
 #include "Engine/Device/Device.h"

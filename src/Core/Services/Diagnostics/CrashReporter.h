@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Basics/Diagnostics.h"
 #include "Engine/Basics/Signal.h"
 
 namespace Core {

@@ -1,6 +1,6 @@
 #include "Core/Services/Diagnostics/Diagnostics.h"
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 
 namespace Core {
 

@@ -1,6 +1,6 @@
 #include <cstdlib>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Core.h"
 
 namespace Core {

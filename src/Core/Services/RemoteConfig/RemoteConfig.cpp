@@ -1,6 +1,6 @@
 #include "Core/Services/RemoteConfig/RemoteConfig.h"
 
-#include "Core/Basics/Hash/Hash.h"
+#include "Core/Basics/Hash.h"
 
 namespace Core {
 

@@ -1,5 +1,5 @@
-#include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/CheatList.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Snapshots/SnapshotServer.h"

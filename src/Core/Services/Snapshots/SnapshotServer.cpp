@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/Web/Request.h"
 #include "Engine/Application.h"

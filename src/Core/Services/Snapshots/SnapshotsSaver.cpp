@@ -3,12 +3,12 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Core/Basics/Collections/Collections.h"
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Services/Snapshots/SnapshotServer.h"
 

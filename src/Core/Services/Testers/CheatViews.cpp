@@ -6,7 +6,7 @@
 #include <map>
 #include <ranges>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 
 namespace Core {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <memory>
 
-#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/CheatList.h"
 #include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/TextInput.h"
 #include "Engine/Interface/Toggle.h"

@@ -2,12 +2,12 @@
 
 #include <deque>
 
-#include "Core/Basics/Assets/AssetsToolkit.h"
-#include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Extensions/TextExtensions.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/AssetsToolkit.h"
+#include "Core/Basics/CheatList.h"
+#include "Core/Basics/Constants.h"
+#include "Core/Basics/EventSystemContainer.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/TextExtensions.h"
 #include "Core/Flow/ActionQueue/ActionQueue.h"
 #include "Core/Services/Diagnostics/Diagnostics.h"
 #include "Core/Services/Diagnostics/Secrets.h"

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Application.h"
 #include "Engine/Input/Input.h"

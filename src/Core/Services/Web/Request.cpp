@@ -4,7 +4,7 @@
 #include <deque>
 #include <map>
 
-#include "Core/Basics/Hash/Hash.h"
+#include "Core/Basics/Hash.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {

@@ -1,6 +1,6 @@
 #include "Core/Widgets/Components/BurstAnimator.h"
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 
 namespace Core {
 

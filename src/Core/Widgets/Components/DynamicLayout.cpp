@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/SceneExtensions.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Core {

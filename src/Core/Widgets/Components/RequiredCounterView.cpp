@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/TextExtensions.h"
 
 namespace Core {
 
