@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Core/Core.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Graphics/Sprite.h"
 
 namespace Core {

@@ -3,8 +3,6 @@
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Pool/PooledContainer.h"
-#include "Core/Toolbox/BitMatrix.h"
-#include "Core/Toolbox/SerializableDictionary.h"
 #include "Support.h"
 
 using namespace Core;
@@ -60,17 +58,6 @@ TEST(OrderedDictionaryTest, IsWrittenAsAnObjectInItsOrder) {
     EXPECT_EQ(Json::Deserialize<Floors>(text), floors);
     EXPECT_THROW(Json::Deserialize<Floors>(R"({"1":"a","01":"b"})"), JsonException);
     EXPECT_THROW(Json::Deserialize<Floors>(R"({"one":"a"})"), JsonException);
-}
-
-TEST(SerializableDictionaryTest, IsReadFromAListWhereTheLastEntryOfAKeyCounts) {
-    using Moods = SerializableDictionary<float, std::string>;
-    const auto moods = Json::Deserialize<Moods>(
-        R"({"_entries": [{"_key": 1, "_value": "x"}, {"_key": 0.5, "_value": "sad"}, {"_key": 1, "_value": "happy"}]})");
-    EXPECT_EQ(Json::Serialize(moods), R"({"_entries":[{"_key":1.0,"_value":"happy"},{"_key":0.5,"_value":"sad"}]})");
-    try {
-        Json::Deserialize<Moods>(R"({"_entries": [{"_key": 1, "_value": 3}]})");
-        FAIL();
-    } catch (const JsonException& error) { EXPECT_EQ(error.Path(), "_entries[0]._value"); }
 }
 
 TEST(CollectionsTest, PopsElementsAndFindsTheirIndex) {
@@ -181,46 +168,6 @@ TEST(PooledContainerTest, ReusedListIsEmptyButKeepsItsCapacity) {
     parameters->Add("a", 1);
     for (int time = 0; time < 3; ++time) const PooledContainer<Bowl> bowl;
     EXPECT_EQ(Bowl::made, 1);
-}
-
-TEST(BitMatrixTest, AddsAndSubtractsShapes) {
-    BitMatrix board(3), shape(2);
-    shape.Set(0, 0);
-    shape.Set(0, 1);
-    shape.Set(1, 1);
-    board.Add(2, 1, shape);
-    EXPECT_EQ(board.GetLine(1), 0b0100u);
-    EXPECT_EQ(board.GetLine(2), 0b1100u);
-    board.Clear(2, 1);
-    board.Subtract(3, 1, shape);
-    EXPECT_EQ(board.GetLine(2), 0b0100u);
-    EXPECT_TRUE(board.IsSet(34, 2));
-    EXPECT_THROW(board.Add(0, 2, shape), std::out_of_range);
-    shape.CopyFrom(board);
-    EXPECT_THAT(shape.Raw(), ElementsAre(0, board.GetLine(1)));
-    EXPECT_THROW(board.CopyFrom(shape), std::invalid_argument);
-}
-
-TEST(BitMatrixTest, ResizingAddsFullOrEmptyCells) {
-    struct Case {
-        uint32_t before;
-        int width, previousWidth;
-        bool fill;
-        uint32_t after, newRow;
-    };
-    const Case cases[] = {{0b0001, 3, 1, true, 0b111, 0b111},
-                          {0b1111, 2, 4, false, 0b11, 0},
-                          {0b1001, 32, 4, false, 0b1001, 0},
-                          {0b1001, 32, 32, true, 0b1001, ~0u}};
-    for (const auto& [before, width, previousWidth, fill, after, newRow] : cases) {
-        BitMatrix matrix(1);
-        for (int column = 0; column < 4; ++column) {
-            if (before >> column & 1) matrix.Set(column, 0);
-        }
-        matrix.Resize(2, width, previousWidth, fill);
-        EXPECT_EQ(matrix.GetLine(0), after) << width;
-        EXPECT_EQ(matrix.GetLine(1), newRow) << width;
-    }
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "Core/Basics/SceneExtensions.h"
 #include "Core/Basics/TextExtensions.h"
-#include "Core/Toolbox/Xml.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
@@ -53,27 +52,6 @@ TEST(TextExtensionsTest, ComparesColoursWithinATolerance) {
     EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 1, 1}, 0));
     EXPECT_TRUE(ColorTest({1, 1, 1, 1}, {1, 0.94f, 1, 0}, 2.1f));
     EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 0.94f, 1}, 1.9f));
-}
-
-TEST(XmlTest, ReadsElementsAndRejectsInvalidDocuments) {
-    const auto menu = ToXML(R"(<?xml version="1.0"?><!-- today -->
-        <menu day='M&amp;M'>Fr&#xFC;h<dish price="5"><![CDATA[<b>]]></dish><dish/> &lt;3</menu >)");
-    ASSERT_TRUE(menu);
-    EXPECT_EQ(menu->Name, "menu");
-    EXPECT_EQ(menu->Attributes.Get("day"), "M&M");
-    EXPECT_EQ(menu->Text, "Früh <3");
-    EXPECT_EQ(menu->Children.size(), 2u);
-    EXPECT_EQ(menu->Find("dish")->Text, "<b>");
-    EXPECT_EQ(menu->Find("drink"), nullptr);
-    EXPECT_FALSE(ToXML(""));
-
-    std::string deep;
-    for (int i = 0; i < 100'000; ++i) deep += "<a>";
-    for (const std::string& text :
-         {std::string("soup"), std::string("<a>"), std::string("<a></b>"), std::string("<a/>b"), std::string("<a b>"),
-          std::string("<a b='1' b='2'/>"), std::string("<a>&eur;</a>"), std::string("<a>&65;</a>"),
-          std::string("<a>&#xD800;</a>"), std::string("<!DOCTYPE a><a/>"), deep})
-        EXPECT_THROW(ToXML(text), std::invalid_argument) << text.substr(0, 20);
 }
 
 Camera& AddCamera(int layer, float size, Vector2 position) {

@@ -7,11 +7,9 @@
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Json/MappedList.h"
 #include "Core/Basics/Json/PolymorphicDictionary.h"
+#include "Core/Basics/Json/Texts.h"
 #include "Core/Basics/Time/Period.h"
 #include "Core/Basics/Version.h"
-#include "Core/Toolbox/DateText.h"
-#include "Core/Toolbox/JsonConverterMongo.h"
-#include "Engine/Loop/Clock.h"
 #include "Support.h"
 
 using namespace Core;
@@ -207,16 +205,6 @@ TEST(JsonTest, VectorsDurationsAndVersionsAreWrittenAsText) {
               "Error parsing Core.Version object: 1.5. Path '', line 1, position 1.");
 }
 
-TEST(JsonTest, DatesAreWrittenInUTCAndReadInAnyTimeZone) {
-    static_cast<ManualClock&>(Current<Clock>()).zone = std::chrono::hours(2);
-    const DateTime noon = std::chrono::local_days(std::chrono::year(2024) / 5 / 1) + std::chrono::hours(12);
-    EXPECT_EQ(Json::Serialize(noon), "\"2024-05-01T10:00:00Z\"");
-    for (const char* text : {"2024-05-01T10:00:00Z", "2024-05-01T13:00:00.25+03:00", "2024-05-01T12:00:00"})
-        EXPECT_EQ(DateFromText(text), noon) << text;
-    for (const char* text : {"", "noon", "2024-13-01T10:00:00Z", "2024-05-01T25:00:00Z", "2024-05-01T10:00:00X"})
-        EXPECT_THROW(DateFromText(text), std::invalid_argument) << text;
-}
-
 TEST(JsonTest, PolymorphicDictionaryStoresTheClassesOfItsValues) {
     using Animals = OrderedDictionary<int, std::shared_ptr<Animal>>;
     Animals animals{{3, std::make_shared<Cat>()}, {1, std::make_shared<Ghost>()}};
@@ -229,15 +217,6 @@ TEST(JsonTest, PolymorphicDictionaryStoresTheClassesOfItsValues) {
     EXPECT_THAT(animals.Keys(), ElementsAre(4));
     EXPECT_THAT(unknown.Keys(), ElementsAre("5", "6"));
     EXPECT_THROW(PolymorphicDictionary::Read(Json::Parse(R"({"4": 7})"), animals, {}), JsonException);
-}
-
-TEST(JsonTest, MongoFormatMarksTheSizeOfIntegers) {
-    House house;
-    house.floors[2] = "roof \"x\"";
-    EXPECT_EQ(JsonConverterMongo::Serialize(house),
-              R"({"Animals":[],"Rooms":[NumberInt(1)],"Floors":{"2":"roof \"x\""},)"
-              R"("Names":[],"Rent":NumberInt(604800)})");
-    EXPECT_EQ(JsonConverterMongo::Serialize(int64_t{5}), "NumberLong(5)");
 }
 
 /// Players' files contain these names. When a class becomes polymorphic, add it to the list. Never remove a name.

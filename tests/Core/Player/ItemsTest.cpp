@@ -2,7 +2,6 @@
 #include "Core/Player/Items/IncomingItems.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Rewards/RewardManager.h"
-#include "Core/Toolbox/ItemCosts.h"
 #include "Core/Widgets/ItemViews/CombinedItemsView.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Assets/Template.h"
@@ -314,24 +313,6 @@ TEST_F(ItemsTest, RewardsWithoutAProviderWaitAndTheRestIsGrantedOnce) {
     EXPECT_EQ(items.Amount(other), 3);
     EXPECT_EQ(items.Amount(coin), 17);
     EXPECT_THAT(waiting, testing::IsEmpty());
-}
-
-class Menu final : public AbstractItemCostProvider {
-public:
-    Menu(int price, const ItemReference& onlyHere) { ItemCosts = {{coin, price}, {onlyHere, price}}; }
-};
-
-TEST(ItemCostTest, FirstProviderOfAnItemSetsItsPrice) {
-    ItemCostManager costs;
-    const Menu menu(5, lives), specials(3, token);
-    costs.Register(menu);
-    costs.Register(specials);
-    EXPECT_EQ(costs.GetPrice(coin), 5);
-    EXPECT_EQ(costs.GetPrice(token), 3);
-    costs.Unregister(menu);
-    EXPECT_EQ(costs.GetPrice(coin), 3);
-    EXPECT_THROW(costs.GetPrice(lives), std::invalid_argument);
-    EXPECT_THROW(costs.GetUnlockPrice(coin), std::invalid_argument);
 }
 
 }  // namespace

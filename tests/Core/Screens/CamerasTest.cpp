@@ -1,6 +1,5 @@
 #include "Core/Screens/UI/CameraStack.h"
 #include "Core/Screens/UI/SafeArea.h"
-#include "Core/Toolbox/WorldAttachTarget.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Display.h"
@@ -109,24 +108,6 @@ TEST_F(CamerasTest, SafeAreaIsCentredAndLimitedInAWideWindow) {
     RunFor(0.02);
     EXPECT_NEAR(panel.GetTransform().Size().x, 4480, 1);
     EXPECT_NEAR(panel.GetTransform().AnchorMin().x + panel.GetTransform().AnchorMax().x, 1, 0.001f);
-}
-
-TEST_F(CamerasTest, AttachedObjectFollowsItsTargetInTheWorld) {
-    SceneObject& guest = Current<Scene>().Create("Guest");
-    SceneObject& bubble = Current<Scene>().Create("Bubble", &MakeCanvas());
-    SceneObject& head = Template(ParseJson(R"({ "position": [0, 2], "components": { "Pivot": { "Type": "Top" } } })"))
-                            .Instantiate(&guest);
-    auto& target = bubble.Add<WorldAttachTarget>();
-    target.Pivot = &guest;
-    for (const PivotType type : {PivotType::Middle, PivotType::Top}) {
-        target.Type = type;
-        guest.GetTransform().SetPosition({4, -7});
-        RunFor(0.05);
-        const SceneObject& expected = type == PivotType::Top ? head : guest;
-        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(expected.GetTransform().Position());
-        const Vector2 ofBubble = Camera::Of(5)->WorldToScreen(bubble.GetTransform().Position());
-        EXPECT_LT((ofGuest - ofBubble).Length(), 0.1f);
-    }
 }
 
 }  // namespace

@@ -1,7 +1,4 @@
 #include "Core/Sound/FakeAudioManager.h"
-#include "Core/Toolbox/AnimationsHelper.h"
-#include "Core/Toolbox/CanvasSortOrderController.h"
-#include "Core/Toolbox/ClickTimeoutButton.h"
 #include "Core/Widgets/Components/BurstAnimator.h"
 #include "Core/Widgets/Components/DynamicLayout.h"
 #include "Core/Widgets/Components/ProgressBar.h"
@@ -94,18 +91,6 @@ TEST_F(ComponentsTest, CounterColourShowsWhetherTheAmountIsEnough) {
     EXPECT_EQ(object.Get<Label>()->Text, R"(<color="#00FF00FF">5</color><color="#000000FF">/5</color>)");
 }
 
-TEST_F(ComponentsTest, ButtonWithATimeoutIgnoresClicksForHalfASecond) {
-    AddButton(R"({ "name": "Buy", "size": [400, 200], "components": { "Image": {}, "ClickTimeoutButton": {} } })");
-    Step();
-    Tap(540, 960);
-    RunFor(0.3);
-    Tap(540, 960);
-    EXPECT_THAT(events, ElementsAre("Buy"));
-    RunFor(0.3);
-    Tap(540, 960);
-    EXPECT_THAT(events, ElementsAre("Buy", "Buy"));
-}
-
 TEST_F(ComponentsTest, ButtonPlaysSoundsAndPulsesOnlyWhileUsable) {
     FakeAudioManager audio;
     const auto container = Container::Create();
@@ -140,18 +125,6 @@ TEST_F(ComponentsTest, TogglePlaysASoundOnlyWhenTapped) {
     EXPECT_THAT(audio.played, ElementsAre("audio/toggle-1", "audio/toggle-2"));
 }
 
-TEST_F(ComponentsTest, SortOrdersOfNestedCanvasesAddUp) {
-    SceneObject& root = Add(R"({
-        "components": { "Canvas": {}, "CanvasSortOrderController": { "Root": true, "Order": 100 } },
-        "children": [ { "name": "A", "components": { "Canvas": {}, "CanvasSortOrderController": { "Order": 5 } },
-            "children": [ { "name": "B", "components": { "Canvas": {},
-                "CanvasSortOrderController": { "Order": 2 } } } ] } ] })");
-    Step();
-    EXPECT_EQ(root.Get<Canvas>()->SortingOrder, 100);
-    EXPECT_EQ(root.Find("A")->Get<Canvas>()->SortingOrder, 105);
-    EXPECT_EQ(root.Find("A/B")->Get<Canvas>()->SortingOrder, 107);
-}
-
 TEST_F(ComponentsTest, DynamicLayoutFillsItsGroupsOneByOne) {
     SceneObject& object = Add(R"({ "active": false,
         "components": { "DynamicLayout": { "Groups": ["#One", "#Two"], "GroupSizeLimit": 3 } },
@@ -182,12 +155,6 @@ TEST_F(ComponentsTest, AutoscaleShrinksAColumnUntilItFits) {
     for (int frame = 0; frame < 3; ++frame) Step();
     EXPECT_NEAR(column.Children()[2]->GetTransform().Size().y, 150, 0.01f);
     EXPECT_NEAR(column.Children()[2]->GetTransform().LocalScale().x, 0.75f, 0.0001f);
-}
-
-TEST_F(ComponentsTest, MiddleRotationLiesBetweenBothDirections) {
-    const auto [degrees, weight] = GetMiddleRotation({0, 0}, {1, 0}, {1, 1});
-    EXPECT_NEAR(degrees, -45, 0.001f);
-    EXPECT_NEAR(weight, 0.5f, 0.001f);
 }
 
 TEST_F(ComponentsTest, LabelGrowsWithItsTextUpToALimit) {

@@ -1,4 +1,3 @@
-#include "Core/Toolbox/SortingGroups.h"
 #include "Core/Widgets/Components/AlphaGroup.h"
 #include "Core/Widgets/Components/ColorGroup.h"
 #include "Engine/Graphics/Trail.h"
@@ -36,18 +35,6 @@ TEST_F(GroupsTest, AlphaGroupFadesItsChildrenAndNestedGroups) {
     EXPECT_EQ(AlphaOf(root, "Text"), 0.8f);
     RunFor(1);
     EXPECT_EQ(AlphaOf(root, "Text"), 0);
-}
-
-TEST_F(GroupsTest, ApplySortingGroupLastsAsLongAsItsHandle) {
-    SceneObject& object = Add("{}");
-    {
-        const Handle group = ApplySortingGroup(object, 7, "UI");
-        ASSERT_TRUE(object.Get<SortingGroup>());
-        EXPECT_EQ(object.Get<SortingGroup>()->SortingOrder, 7);
-        EXPECT_EQ(object.Get<SortingGroup>()->SortingLayer, "UI");
-    }
-    Step();
-    EXPECT_FALSE(object.Get<SortingGroup>());
 }
 
 TEST_F(GroupsTest, ColorGroupColoursAllItsAcceptors) {

@@ -1,8 +1,5 @@
 #include "Engine/Loop/TaskExtensions.h"
 
-#include <thread>
-
-#include "Core/Toolbox/MainThread.h"
 #include "Support.h"
 
 namespace {
@@ -71,18 +68,6 @@ TEST(AsyncTriggerTest, FireCompletesAllCurrentWaitsAndAnyTokenCancelsThem) {
     EXPECT_EQ(landed.Wait(cancel.Token()).Status(), TaskStatus::Canceled);
     landed.Fire();
     EXPECT_FALSE(landed.Wait().HasEnded());
-}
-
-TEST(MainThreadTest, RunsFunctionsOfOtherThreadsInTheNextFrame) {
-    MainThread& main = Current<MainThread>();
-    const auto here = std::this_thread::get_id();
-    std::vector<bool> done;
-    const auto work = [&] { done.push_back(std::this_thread::get_id() == here); };
-    main.Run(work);
-    std::thread([&] { main.Run(work); }).join();
-    EXPECT_THAT(done, ElementsAre(true));
-    Current<Loop>().Step(0);
-    EXPECT_THAT(done, ElementsAre(true, true));
 }
 
 }  // namespace

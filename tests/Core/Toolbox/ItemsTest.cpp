@@ -1,9 +1,31 @@
-#include <gtest/gtest.h>
-
 #include "Core/Basics/Json/Json.h"
+#include "Core/Toolbox/ItemCosts.h"
 #include "Core/Toolbox/Loot.h"
+#include "Support.h"
 
-using namespace Game;
+using namespace Core;
+
+namespace {
+
+const ItemReference coin("coin"), lives("lives"), token("tok");
+
+class Menu final : public AbstractItemCostProvider {
+public:
+    Menu(int price, const ItemReference& onlyHere) { ItemCosts = {{coin, price}, {onlyHere, price}}; }
+};
+
+TEST(ItemCostTest, FirstProviderOfAnItemSetsItsPrice) {
+    ItemCostManager costs;
+    const Menu menu(5, lives), specials(3, token);
+    costs.Register(menu);
+    costs.Register(specials);
+    EXPECT_EQ(costs.GetPrice(coin), 5);
+    EXPECT_EQ(costs.GetPrice(token), 3);
+    costs.Unregister(menu);
+    EXPECT_EQ(costs.GetPrice(coin), 3);
+    EXPECT_THROW(costs.GetPrice(lives), std::invalid_argument);
+    EXPECT_THROW(costs.GetUnlockPrice(coin), std::invalid_argument);
+}
 
 TEST(LootTest, DrawsOnABoundaryPickTheEarlierEntry) {
     const auto table = Json::Deserialize<LootTable>(
@@ -34,3 +56,5 @@ TEST(LootTest, NestedTablesAreResolved) {
     EXPECT_EQ(table.Max(),
               (Packs{ConsumablePack(a, 5), ConsumablePack(b, 1), ConsumablePack(c, 1), ConsumablePack(d, 7)}));
 }
+
+}  // namespace

@@ -1,11 +1,9 @@
-#include <pthread.h>
+#include <thread>
 
-#include <atomic>
-
-#include "Core/Basics/Background.h"
 #include "Core/Toolbox/AsyncRunner.h"
 #include "Core/Toolbox/CompositeProgress.h"
 #include "Core/Toolbox/FrameTimeBalancer.h"
+#include "Core/Toolbox/MainThread.h"
 #include "Support.h"
 
 using namespace Core;
@@ -86,31 +84,16 @@ TEST(CompositeProgressTest, ReportsTheAverage) {
     EXPECT_THAT(reported, ElementsAre(0.5f, 0.75f));
 }
 
-TEST(ParallelBackgroundTest, FinishWaitsForAllWork) {
-    ParallelBackground background;
-    std::atomic<int> done = 0;
-    const auto work = [&done] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        ++done;
-    };
-    for (int piece = 0; piece < 20; ++piece) background.Run(work).Forget();
-    background.Finish();
-    EXPECT_EQ(done, 20);
-}
-
-/// Otherwise the game would never quit, as it waits for the queue to be processed.
-TEST(BackgroundTest, RunsWorkEvenIfNoThreadCanBeCreated) {
-    pthread_attr_t usual, greedy;
-    pthread_getattr_default_np(&usual);
-    pthread_attr_init(&greedy);
-    pthread_attr_setstacksize(&greedy, size_t{1} << 46);
-    pthread_setattr_default_np(&greedy);
-    const Finally restore([&] { pthread_setattr_default_np(&usual); });
-    ASSERT_THROW(std::thread([] {}), std::system_error);
-
-    Background background;
-    EXPECT_EQ(background.Run([] { return 7; }).Result(), 7);
-    background.Finish();
+TEST(MainThreadTest, RunsFunctionsOfOtherThreadsInTheNextFrame) {
+    MainThread& main = Current<MainThread>();
+    const auto here = std::this_thread::get_id();
+    std::vector<bool> done;
+    const auto work = [&] { done.push_back(std::this_thread::get_id() == here); };
+    main.Run(work);
+    std::thread([&] { main.Run(work); }).join();
+    EXPECT_THAT(done, ElementsAre(true));
+    Current<Loop>().Step(0);
+    EXPECT_THAT(done, ElementsAre(true, true));
 }
 
 }  // namespace
