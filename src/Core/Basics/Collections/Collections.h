@@ -16,6 +16,12 @@ namespace Core {
 
 // ---- Single elements ----
 
+/// Whether an element equals the value. `Contains(packs, coin, &Pack::Reference)` compares a member of the elements.
+template<std::ranges::input_range List, class T, class Member = std::identity>
+bool Contains(const List& list, const T& value, Member member = {}) {
+    return std::ranges::find(list, value, member) != std::ranges::end(list);
+}
+
 /// Removes an element from a list and returns it: the last one, unless an index is given. Returns a default value if
 /// the list is empty. With `push_back` and `Pop`, a vector also serves as an object pool.
 template<class T> T Pop(std::vector<T>& list, int index = -1) {
@@ -93,7 +99,7 @@ template<class T, std::invocable Make> void Resize(std::vector<T>& list, size_t 
 template<std::ranges::input_range List> std::vector<std::ranges::range_value_t<List>> Unique(const List& list) {
     std::vector<std::ranges::range_value_t<List>> unique;
     for (const auto& element : list) {
-        if (std::ranges::find(unique, element) == unique.end()) unique.push_back(element);
+        if (!Contains(unique, element)) unique.push_back(element);
     }
     return unique;
 }
