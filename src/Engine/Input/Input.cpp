@@ -182,6 +182,11 @@ bool Input::HitsUnseenTarget(const PointerEvent& event) {
     return ButtonOf(event.target) != _taps->button && ButtonOf(TargetAt(_taps->point)) != _taps->button;
 }
 
+void Input::EndTapsOn(const SceneObject& object) {
+    const SceneObject* target = _taps ? TargetAt(_taps->point) : nullptr;
+    if (target && target->IsInside(object)) _taps.reset();
+}
+
 /// Counts a tap while the interface is disabled, for example because a window opens. It can begin or continue a series.
 void Input::CountIgnoredTap(Vector2 point) {
     const double now = Current<Loop>().UnscaledTime();

@@ -54,6 +54,10 @@ public:
     void SetInterfaceEnabled(bool isEnabled);
     bool IsInterfaceEnabled() const { return _isInterfaceEnabled; }
 
+    /// Ends the current series of taps if it would hit this object, so that the next tap counts even if the object has
+    /// just appeared there.
+    void EndTapsOn(const SceneObject& object);
+
     // ---- In this frame ----
 
     bool WentDown(Key key) const { return _wentDown.contains(key); }

@@ -103,6 +103,23 @@ TEST_F(HomeTest, PlayButtonIgnoresTapsUntilThePlayerCanHaveSeenIt) {
     tapUntilPlayAppears();
 }
 
+/// The player taps on one spot all the time, for example to build, and Play appears there.
+TEST_F(HomeTest, PlayStartsALevelSoonAfterItAppearsEvenIfThePlayerNeverStopsTapping) {
+    Start(5);
+    Service<IHomeScreen>().Enter();
+    int ignoredTaps = 0;
+    for (int tap = 0; tap < 100; ++tap) {
+        Current<Input>().Tap({540, 320});
+        RunFor(0.4);
+        const bool isWaiting = FindVisible("Play") && Current<Input>().IsInterfaceEnabled();
+        if (ignoredTaps > 0 && !isWaiting) break;  // the level starts
+        ignoredTaps += isWaiting;
+    }
+    EXPECT_THAT(ignoredTaps, testing::AllOf(testing::Ge(1), testing::Le(3)));
+    RunFor(2);
+    EXPECT_TRUE(CurrentBoard());
+}
+
 TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     Launch().Forget();
     RunFor(1);

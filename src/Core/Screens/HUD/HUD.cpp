@@ -1,6 +1,7 @@
 #include "Core/Screens/HUD/HUD.h"
 
 #include "Core/Flow/GameState/GameState.h"
+#include "Engine/Input/Input.h"
 
 namespace Core {
 
@@ -14,7 +15,7 @@ DESCRIBE(HUD) {
     is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
     is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
     is.On<&HUD::RefreshWidgets>(HUDEvent::REFRESH);
-    is.On<&HUD::OnUncovered>(GameStateEvent::FINISH_CHANGE);
+    is.On<&HUD::DisableUntilSeen>(GameStateEvent::FINISH_CHANGE);
 }
 
 CancelToken HUD::BeginAnimation() {
@@ -37,14 +38,23 @@ Task<> HUD::AnimateShow() {
     if (_hideCount == 0) co_return;
     const CancelToken token = BeginAnimation();
     if (--_hideCount > 0) co_return;
-    const Finally end([&] { Group().IsInteractable = true; });
-    Group().IsInteractable = false;
-    IgnoreTapsUntilSeen(token).Forget();
+    DisableUntilSeen().Forget();
     if (_backButton)
         Owner().SetActive(true);
     else
         co_await Show();  // the game state had hidden it with `Hide`
     if (_animator) co_await _animator->Show(GetTransform(), token);
+}
+
+/// Disables the buttons until the player has had time to notice them. From then on, each tap counts, even if the player
+/// has been tapping on the same spot all the time.
+Task<> HUD::DisableUntilSeen() {
+    const int appearance = ++_appearances;
+    Group().IsInteractable = false;
+    co_await UnscaledDelay(SecondsToNotice, _animation.Token());
+    if (appearance != _appearances) co_return;  // a later call enables them
+    Group().IsInteractable = true;
+    Current<Input>().EndTapsOn(Owner());  // but not on a window above
 }
 
 // ---- Widgets -------------------------------------------------------------------------------------------------------

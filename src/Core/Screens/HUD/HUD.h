@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "Core/Basics/EventSystemContainer.h"
 #include "Core/Screens/HUD/WidgetController.h"
 #include "Core/Screens/UI/UIAnimator.h"
@@ -67,7 +65,7 @@ protected:
 
 private:
     void RefreshWidgets();
-    void OnUncovered() { IgnoreTapsUntilSeen(_animation.Token()).Forget(); }
+    Task<> DisableUntilSeen();
     Task<> AnimateHide();
     CancelToken BeginAnimation();
 
@@ -79,6 +77,7 @@ private:
     IWidgetSource::Widgets _fromSources;  // the widgets that the sources have provided last
     Handle _backButton;
     int _hideCount = 0;
+    int _appearances = 0;  // number of calls of `DisableUntilSeen`
     CancelSource _animation;
 };
 

@@ -31,10 +31,9 @@ void UIBase::OnCreated() {
 }
 
 Task<> UIBase::IgnoreTapsUntilSeen(CancelToken token) {
-    const int appearance = ++_appearances;
     Group().BlocksRaycasts = false;
     co_await UnscaledDelay(SecondsToNotice, std::move(token));
-    if (appearance == _appearances) Group().BlocksRaycasts = true;  // otherwise, a later call does this
+    Group().BlocksRaycasts = true;
 }
 
 // ---- The view of a model -------------------------------------------------------------------------------------------

@@ -37,7 +37,6 @@ private:
     Link<Canvas> _canvas;
     Link<CanvasGroup> _group;
     Link<GraphicRaycaster> _raycaster;
-    int _appearances = 0;  // number of calls of `IgnoreTapsUntilSeen`
 };
 
 /// The view of a model. It reports its milestones to the model, and destroys the model if an error occurs or if the
