@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Persistence.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Loop/Loop.h"
@@ -23,6 +25,7 @@ DESCRIBE(InventoryManager) {
     is.Marked(SetupAttribute{.Grant = {SetupID::Inventory}, .Dependency = {}});
     is.Injected<&InventoryManager::_states, &InventoryManager::_settings, &InventoryManager::_profile>();
     is.On<&InventoryManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
+    is.On<&InventoryManager::OnQuit>(ApplicationEventSignal::QUIT, -1);  // before the profile is saved
 }
 
 void Inventory::Validate() {
@@ -64,6 +67,10 @@ Task<bool> InventoryManager::Setup() {
 
 void InventoryManager::LateTick() {
     if (_isDirty && Current<Loop>().RealTime() >= _retryAt) Save();
+}
+
+void InventoryManager::OnQuit() {
+    if (_isDirty) Save();
 }
 
 bool InventoryManager::Save() {
@@ -197,7 +204,7 @@ void InventoryManager::HandlePurchase(const Purchase& purchase) {
 }
 
 void InventoryManager::AddHandler(IInventoryHandler& handler) {
-    if (std::ranges::find(_handlers, &handler) != _handlers.end()) return;
+    if (Contains(_handlers, &handler)) return;
     _handlers.insert(std::ranges::upper_bound(_handlers, handler.Priority(), {}, &IInventoryHandler::Priority),
                      &handler);
     if (!_isReady) Log::Warning("[Inventory] Handler race condition - inventory is NULL!");

@@ -73,6 +73,7 @@ public:
 private:
     bool Save();  // if it fails, it is repeated after a pause
     void OnProfileLoaded();
+    void OnQuit();
     void DeliverAllUnhandled();
     void DeliverUnhandled(IInventoryHandler& handler);
     bool Deliver(IInventoryHandler& handler, const Purchase& purchase) const;

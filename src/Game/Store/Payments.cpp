@@ -1,8 +1,10 @@
 #include "Game/Store/Payments.h"
 
+#include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <iterator>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Player/Profile/ProfileManager.h"
 
 namespace Game {
@@ -25,12 +27,30 @@ DESCRIBE(PaymentProfile) {
     is.Stored<&PaymentProfile::_date>("PaymentDate");
     is.Stored<&PaymentProfile::_delivered>("Delivered");
 }
-DESCRIBE(RequirementPaymentSUM) { is.A<PaymentRequirement<float>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementPaymentCNT) { is.A<PaymentRequirement<int>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementPaymentAVG) { is.A<PaymentRequirement<float>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementPaymentMAX) { is.A<PaymentRequirement<float>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementPaymentLST) { is.A<Requirement<float>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementPaymentRealTime) { is.A<Requirement<int64_t>>(), is.Marked(Polymorph{}); }
+DESCRIBE(RequirementPaymentSUM) {
+    is.A<PaymentRequirement<float>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementPaymentCNT) {
+    is.A<PaymentRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementPaymentAVG) {
+    is.A<PaymentRequirement<float>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementPaymentMAX) {
+    is.A<PaymentRequirement<float>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementPaymentLST) {
+    is.A<Requirement<float>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementPaymentRealTime) {
+    is.A<Requirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
 
 // ---- Payments ------------------------------------------------------------------------------------------------------
 
@@ -57,9 +77,7 @@ void PaymentProfile::CorrectTimes(const WrongClock& clock) {
     _date = std::min(_date, clock.Now);
 }
 
-bool PaymentProfile::IsDelivered(const std::string& id) const {
-    return std::ranges::find(_delivered, id) != _delivered.end();
-}
+bool PaymentProfile::IsDelivered(const std::string& id) const { return Contains(_delivered, id); }
 
 void PaymentProfile::SetDelivered(const std::string& id) {
     constexpr size_t Limit = 500;  // enough, since the store only repeats what was never acknowledged

@@ -31,7 +31,10 @@ std::vector<CheatList> PurchaseCheats::Cheats() {
     const auto withProduct = [this, selectedProduct](const std::function<void(const Product&)>& act) {
         const auto catalogue = _settings->Config();
         const Product* product = catalogue->Get(*selectedProduct);
-        product ? act(*product) : Log::Error("Choose Product from Dropdown!");
+        if (product)
+            act(*product);
+        else
+            Log::Error("Choose Product from Dropdown!");
     };
 
     const auto statistics = std::make_shared<CheatItem::Text>("");
@@ -47,6 +50,10 @@ std::vector<CheatList> PurchaseCheats::Cheats() {
         *selectedPeriod = EnumFromText<Period>(name).value_or(Period::D7);
         show();
         return name;
+    };
+    const auto eraseHistory = [this, show] {
+        Payments().Clear();
+        show();
     };
     const auto addPayment = [this, withProduct, show] {
         withProduct(
@@ -67,7 +74,7 @@ std::vector<CheatList> PurchaseCheats::Cheats() {
           CheatButton(
               "Make Test Purchase", [this] { TestPurchase().Forget(); }, CheatAction::Hide),
           CheatButton("Make History Purchase", addPayment), CheatButton("Make Inventory Purchase", deliver),
-          CheatButton("Erase Purchase History", [this, show] { Payments().Clear(), show(); }),
+          CheatButton("Erase Purchase History", eraseHistory),
           std::make_shared<CheatItem::Checkbox>("Process Purchases", isProcessing, setProcessing),
           CheatColumn("Purchase Statistics",
                       {CheatChoice("Payment Period", EnumToText(*selectedPeriod), periods, choosePeriod), statistics})},

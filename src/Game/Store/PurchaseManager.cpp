@@ -8,6 +8,7 @@
 #include <cctype>
 #include <charconv>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Constants.h"
 #include "Core/Player/Items/Transaction.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
@@ -92,8 +93,7 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
 const char* PurchaseResult::Explanation() const {
     using enum PurchaseFailureReason;
     constexpr std::array Unpaid{PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined};
-    if (Status == PurchaseStatus::Timeout || std::ranges::find(Unpaid, Reason) == Unpaid.end())
-        return "purchase.pending";
+    if (Status == PurchaseStatus::Timeout || !Contains(Unpaid, Reason)) return "purchase.pending";
     return Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header";
 }
 
@@ -110,7 +110,7 @@ Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken t
     if (IsBlocked(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
     if (!_inventory->AddPurchase(purchase)) {
         Log::Warning("[Purchase] Refused, because it can't be saved: {}", purchase.Product.ID);
-        _profile->Save(false);  // if this fails too, it tells the player the reason
+        _profile->SaveOrExplain();  // the profile probably can't be saved either
         co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     }
     const auto request = _requests[storeID] = std::make_shared<Request>(purchase);

@@ -273,7 +273,7 @@ TEST(InventoryTest, ForgetsUnhandledPurchasesAfter90Days) {
     inventory.Validate();
     EXPECT_EQ(inventory.Unhandled.size(), 1u);
     EXPECT_THAT(log.errors, testing::IsEmpty());
-    EXPECT_THAT(log.others, testing::ElementsAre(testing::HasSubstr("stale unhandled purchase")));
+    EXPECT_THAT(log.others, ElementsAre(testing::HasSubstr("stale unhandled purchase")));
 }
 
 /// The store delivers a purchase again and again until the game acknowledges it.

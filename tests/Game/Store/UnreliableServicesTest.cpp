@@ -141,16 +141,19 @@ TEST_F(UnreliableStoreTest, PurchaseIsRefusedBeforeThePaymentIfItCantBeSaved) {
     SaveProfile();
     WaitForDisk();
     store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
-    for (const char* file : {"Inventory.json.tmp", "Profile.json.tmp"})
-        std::filesystem::create_symlink("/dev/full", Persistence::FullPath(file));  // the next attempt to save fails
-    const Task<PurchaseResult> refused = Buy(Small);
-    EXPECT_EQ(ResultOf(refused), "PurchasingUnavailable");
-    EXPECT_STREQ(refused.Result().Explanation(), "purchase.failure.title");
-    EXPECT_THAT(store.paid, testing::IsEmpty());
-    RunFor(0.1);
-    WaitForDisk();
-    RunFor(0.1);
-    EXPECT_THAT(native.questions, testing::ElementsAre(testing::HasSubstr("There is no room left on this device")));
+    for (size_t refusals = 1; refusals <= 2; ++refusals) {
+        for (const char* file : {"Inventory.json.tmp", "Profile.json.tmp"})  // the next attempt to save fails
+            std::filesystem::create_symlink("/dev/full", Persistence::FullPath(file));
+        const Task<PurchaseResult> refused = Buy(Small);
+        EXPECT_EQ(ResultOf(refused), "PurchasingUnavailable");
+        EXPECT_STREQ(refused.Result().Explanation(), "purchase.failure.title");
+        EXPECT_THAT(store.paid, testing::IsEmpty());
+        RunFor(0.1);
+        WaitForDisk();
+        RunFor(0.1);
+        EXPECT_EQ(native.questions.size(), refusals) << "The player should be told the reason each time";
+    }
+    EXPECT_THAT(native.questions, testing::Each(testing::HasSubstr("There is no room left on this device")));
     EXPECT_EQ(ResultOf(Buy(Small)), "bought") << "There is room again";
 }
 
@@ -244,7 +247,12 @@ TEST_F(UnreliableStoreTest, GrantsEveryPaymentOnceWithRandomAnswers) {
         std::string unanswered;
         store.behaviour = draw(6) == 0 ? Behaviour::Throws : Behaviour::Works;
         const bool isQuick = draw(2) == 0;
-        store.onBuy = [&](const std::string& id) { isQuick ? answer(id) : void(unanswered = id); };
+        store.onBuy = [&](const std::string& id) {
+            if (isQuick)
+                answer(id);
+            else
+                unanswered = id;
+        };
         const Task<PurchaseResult> purchase = Buy(std::array{Small, Medium, Large}[draw(3)]);
         RunFor(static_cast<double>(draw(40)));
         if (!unanswered.empty()) answer(unanswered);
@@ -252,7 +260,10 @@ TEST_F(UnreliableStoreTest, GrantsEveryPaymentOnceWithRandomAnswers) {
             answer(std::string(open.back()));
             open.pop_back();
         }
-        if (!purchase.HasEnded()) RunFor(40), PressBack();
+        if (!purchase.HasEnded()) {
+            RunFor(40);
+            PressBack();
+        }
         ASSERT_TRUE(purchase.HasEnded()) << turn;
         bought += ResultOf(purchase) == "bought";
     }

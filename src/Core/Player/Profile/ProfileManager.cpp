@@ -75,6 +75,11 @@ void ProfileManager::Save(bool force) {
     }
 }
 
+void ProfileManager::SaveOrExplain() {
+    _hasWarnedPlayer = false;
+    Save(true);
+}
+
 Task<> ProfileManager::SaveSafely() {
     const int nextSave = _lastSave + 1;  // a save in progress does not contain the latest changes
     Save(false);
@@ -90,8 +95,8 @@ bool ProfileManager::IsSaving() const {
     return _saving.valid() && _saving.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
 }
 
-/// Waits for the save in progress, if any, and handles its failure. The player is notified once per run, since only
-/// they can solve the problem, and their progress is not saved until they do.
+/// Waits for the save in progress, if any, and handles its failure. The player is notified once per run and after
+/// `SaveOrExplain`, since only they can solve the problem, and their progress is not saved until they do.
 void ProfileManager::FinishSaving() {
     if (!_saving.valid()) return;
     try {

@@ -35,6 +35,9 @@ public:
     /// Changed records are also saved without a call, about two seconds after the change.
     void Save(bool force);
 
+    /// Saves at once. If that fails, tells the player the reason, even if they were told before.
+    void SaveOrExplain();
+
     bool IsSaving() const;  ///< whether a save is being written
 
     /// Saves soon, and completes once all changes made before the call are on disk.
