@@ -47,7 +47,7 @@ public:
             const JsonTree value = values.Get(name);
             return value.is_string() ? value.get<std::string>() : std::string();
         };
-        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), OfferStarted, daysPlayed));
+        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_type"), OfferStarted, day));
         const std::string payload = text("payload");
         // The content of the piggy bank does not belong to the player yet.
         if (payload.empty() || event == "piggy_bank_collect") return;
@@ -66,7 +66,7 @@ public:
     std::function<void(const std::string&)> onEvent;
     std::function<void(const std::string&)> onSpent;  ///< with the name of the item
     Promises promises;
-    int daysPlayed = 0;  ///< before today
+    int day = 0;  ///< of the year
 
     /// Records that the level is won. It must count as won as soon as the last dish is served, even if the game is
     /// killed while the last guest cheers.
@@ -107,9 +107,10 @@ public:
                 faults += fmt::format("The player has {} of {}, but the events add up to {}\n", amount,
                                       item.AssetName(), reported);
         }
-        if (offers.contains(FrequentOffer) && daysPlayed - offers[FrequentOffer] > 7)
-            faults += fmt::format("The offer {} has not started on the last {} days that were played\n", FrequentOffer,
-                                  daysPlayed - offers[FrequentOffer]);
+        // The offer only starts when the player returns from a level, which may not happen for days. The limit is too
+        // high to be reached by chance, and therefore needs `YEAR`.
+        if (offers.contains(FrequentOffer) && day - offers[FrequentOffer] > 30)
+            faults += fmt::format("The offer {} has not started since day {}\n", FrequentOffer, offers[FrequentOffer]);
         for (const std::string& promise : promised) {
             const std::string payload = promise.substr(0, promise.find(' '));
             if (!granted.contains(payload) && !Service<RewardManager>().Has(payload))

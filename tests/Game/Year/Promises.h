@@ -129,8 +129,7 @@ public:
             Expect(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
             const auto* window = button.GetInParents<OfferWindow>();
-            const bool isSold =
-                window && std::ranges::count(window->Model()->Offer->AvailableProducts(), view->Model) == 0;
+            const bool isSold = window && !Contains(window->Model()->Offer->AvailableProducts(), view->Model);
             if (button.Name != "Locked" && !isSold) ChooseProduct(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {
             const auto products = offer->Model()->Offer->AvailableProducts();

@@ -38,7 +38,7 @@ const SimulatedPlayer Players[] = {
     {.name = "Beginner", .winRate = 0.4, .payWeight = 0.01},
     {.name = "Regular", .winRate = 0.9, .payWeight = 0.1},
     {.name = "LongAbsences", .firstLevel = 15, .absence = 42},
-    {.name = "NeverQuits", .firstLevel = 10, .daysPerRun = 14},
+    {.name = "NeverQuits", .firstLevel = 10, .daysPerRun = 10},
     {.name = "Traveller", .firstLevel = 15, .travels = true},
     {.name = "FailingServices", .firstLevel = 20, .hasFailingServices = true},
     {.name = "FullDisk", .firstLevel = 10, .winRate = 0.9, .payWeight = 0.3, .hasFullDisk = true},
@@ -51,11 +51,11 @@ std::string Setting(const char* name, const std::string& defaultValue) {
     return value ? value : defaultValue;
 }
 
-/// Whether the players use the game on this day. `YEAR` makes them play every day. Otherwise, they only play when an
-/// event of the calendar runs for the first or second time, and after the first street feast.
+/// Whether the players use the game on this day. `YEAR` makes them play every day. Otherwise, they leave and continue
+/// each event of the calendar, and return after its end. The player who never quits has the game open when it ends.
 bool IsPlayed(int day) {
-    static constexpr std::array ShortYear{0, 1, 2, 5, 7, 9, 12, 15};
-    return std::getenv("YEAR") || std::ranges::count(ShortYear, day) > 0;
+    static constexpr std::array ShortYear{0, 1, 2, 3, 5, 6, 9, 13, 16};
+    return std::getenv("YEAR") || Contains(ShortYear, day);
 }
 
 /// Simulates a player who taps everything that reacts. Each time the player opens the game, it runs in a process of its
@@ -97,6 +97,7 @@ protected:
             }
         }
         std::filesystem::remove_all(before);
+        EXPECT_FALSE(sizes.empty()) << "No day was played. Set YEAR to play on every day";
         if (sizes.size() <= 100) return;
         // Compares quarters, because a single day varies with the events that are active.
         const auto quarter = std::ssize(sizes) / 4;
@@ -274,14 +275,14 @@ protected:
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
         SetUpGame();
-        constexpr int64_t Start = 1'704'300'000'000;  // the leagues begin with the year 2024
+        constexpr int64_t Start = 1'704'271'200'000;  // 8:40, since events begin at 8:00; the leagues begin in 2024
         if (Chance(0.1)) killedAfter = Number(1, 5000);
         for (const int today : days) {
             day = today;
             int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
             if (player.isClockAhead && day % 8 == 5) date += Number(20, 50);
             Time().now = Start + (date * 24LL + Number(0, 12)) * 3600'000;
-            books->daysPlayed = static_cast<int>(std::ranges::count_if(std::views::iota(0, day), IsPlayed));
+            books->day = day;
             Disk::SetFull(player.hasFullDisk && Chance(0.3));
             if (day == days.front())
                 Launch().Forget();
@@ -397,7 +398,8 @@ protected:
         if (Chance(0.02)) {
             books->promises.PressBack();
             actions.push_back("BackKey");
-            input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back);
+            input.PressKey(Input::Key::Back);
+            input.ReleaseKey(Input::Key::Back);
             RunGame(Number(1, 30) * 0.1);
         } else if (!input.IsInterfaceEnabled()) {
             RunGame(0.5);  // the player does not aim at anything that still moves
@@ -544,7 +546,7 @@ protected:
     }
 };
 
-TEST_P(YearTest, PlaysEveryDayWithoutFaults) { PlayDays(std::stoi(Setting("YEAR", std::getenv("FROM") ? "1" : "16"))); }
+TEST_P(YearTest, PlaysEveryDayWithoutFaults) { PlayDays(std::stoi(Setting("YEAR", std::getenv("FROM") ? "1" : "17"))); }
 
 INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Players),
                          [](const auto& player) { return player.param.name; });
