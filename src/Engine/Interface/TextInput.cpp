@@ -19,7 +19,7 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::Caret>("Caret");
     is.Stored<&TextInput::WhenEditing>("WhenEditing");
     is.Stored<&TextInput::MaxCharacters>("MaxCharacters");
-    is.Stored<&TextInput::IsForNumbers>("IsForNumbers");
+    is.Stored<&TextInput::SelectsAll>("SelectsAll");
     is.Stored<&TextInput::_value>("Value");
     is.Stored<&TextInput::OnChanged>("OnChanged");
 }
@@ -62,7 +62,7 @@ void TextInput::BeginEdit() {
     _presses = input.OnPress.Listen([this](Vector2 point) { OnPress(point); });
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
-    _isAllSelected = IsForNumbers;
+    _isAllSelected = SelectsAll;
     Show();
 }
 
@@ -88,10 +88,12 @@ void TextInput::OnPointerUp(const PointerEvent& event) {
     const bool wasPressed = IsPressed();
     Selectable::OnPointerUp(event);
     if (!wasPressed) return;
+    const bool wasEditing = IsEditing();
     BeginEdit();
     if (!IsEditing() || !Text) return;
     _caret = Text->CharacterAt(event.PositionOn(Text->Owner()));
-    _isAllSelected = IsForNumbers;
+    _isAllSelected = SelectsAll && !wasEditing;   // the next tap places the caret
+    _changedAt = Current<Loop>().UnscaledTime();  // shows the caret at once
     Show();
 }
 

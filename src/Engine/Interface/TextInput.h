@@ -19,7 +19,7 @@ public:
     Link<SceneObject> Caret;
     Link<SceneObject> WhenEditing;  ///< shown while it is edited
     int MaxCharacters = 0;          ///< 0 is no limit
-    bool IsForNumbers = false;      ///< editing begins with the whole text selected, so that typing replaces it
+    bool SelectsAll = false;        ///< editing begins with the whole text selected, so that typing replaces it
 
     /// Inserts a typed or pasted character into the text and moves the caret behind it, or rejects it by changing
     /// neither. Without a validator, all characters are accepted up to `MaxCharacters`.

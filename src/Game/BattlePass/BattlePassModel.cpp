@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Basics/Strings.h"
 
 namespace Game {
@@ -26,6 +27,7 @@ void BattlePassModel::OnStarted() {
 void BattlePassModel::OnInvited() {
     Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
     Track("bp_start");
+    ShowInfoScreen();
 }
 
 void BattlePassModel::OnStopped() {
@@ -193,7 +195,7 @@ void BattlePassModel::ShowBattlePassScreen(const std::string& source, const Item
 std::optional<int> BattlePassWindowModel::SelectedLevel() const {
     const auto& levels = Pass->Config().Levels;
     const auto hasItem = [&](const BattlePassTreatConfig& treat) {
-        return std::ranges::find(treat.Reward, SelectedItem, &Pack::Reference) != treat.Reward.end();
+        return Contains(treat.Reward, SelectedItem, &Pack::Reference);
     };
     for (size_t level = 0; level < levels.size(); ++level)
         if (hasItem(levels[level].Paid) || hasItem(levels[level].Free)) return static_cast<int>(level);

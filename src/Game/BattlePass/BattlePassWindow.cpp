@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "Core/Sound/IAudioManager.h"
 
@@ -113,23 +112,25 @@ static float LiftToMiddle(std::string_view icon) {
 /// pack, but smaller on the plate of a treat that can be collected.
 void BattlePassTreat::ShowReward(bool isPale) {
     const Packs& packs = Model.Config().Reward;
-    const std::string& chest = Model.Config().Icon;
-    const Pack& pack = packs.front();
     const bool isSingle = packs.size() == 1;
     _amount->Owner().SetActive(isSingle);
     _combined->Owner().SetActive(!isSingle);
-    if (!isSingle) _combined->Initialize(packs);
-    _icon->GetTransform().SetLocalScale(isSingle ? 1 : isPale ? 1.22f : 0.92f);
-    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isSingle ? 0 : LiftToMiddle(chest))});
-    if (!isSingle) {
-        const std::string icon = "art/icons/" + chest + (isPale ? "-locked" : "");
-        _icon->sprite = Current<Assets>().Load<const Sprite>(icon);
-        return;
+    Transform& transform = _icon->GetTransform();
+    if (isSingle) {
+        const Pack& pack = packs.front();
+        const bool isUnlimited = pack.Kind == PackKind::Unlimited;
+        const char* look = isPale ? (isUnlimited ? "unlimited-locked" : "locked") : isUnlimited ? "unlimited" : "";
+        transform.SetLocalScale(1);
+        transform.SetPivot({0.5f, 0.5f});
+        _icon->sprite = pack.Reference.Load()->GetSpriteData(look).Sprite;
+        _amount->Text = FormatPack(pack, Format::DigitGrouping);
+    } else {
+        const std::string& chest = Model.Config().Icon;
+        _combined->Initialize(packs);
+        transform.SetLocalScale(isPale ? 1.22f : 0.92f);
+        transform.SetPivot({0.5f, 0.5f - LiftToMiddle(chest)});
+        _icon->sprite = Current<Assets>().Load<const Sprite>("art/icons/" + chest + (isPale ? "-locked" : ""));
     }
-    const bool isUnlimited = pack.Kind == PackKind::Unlimited;
-    const char* look = isPale ? (isUnlimited ? "unlimited-locked" : "locked") : isUnlimited ? "unlimited" : "";
-    _icon->sprite = pack.Reference.Load()->GetSpriteData(look).Sprite;
-    _amount->Text = FormatPack(pack, Format::DigitGrouping);
 }
 
 /// Collects the treat. For a gift that cannot be collected yet, shows its content.
@@ -279,7 +280,10 @@ Task<> BattlePassWindow::AnimateProgress() {
     const int shownTokens = pass->Record().AcquiredRewards(), tokens = pass->PointsAmount();
     pass->Record().SetAcquiredRewards(tokens);
     if (shownTokens != tokens) {
-        const auto drive = [this](float current) { ShowTokens(current), ScrollToCook(); };
+        const auto drive = [this](float current) {
+            ShowTokens(current);
+            ScrollToCook();
+        };
         const bool canScroll = std::exchange(_view->IsInteractable, false);
         SetDriving(true);
         co_await Change<float>(*this, static_cast<float>(shownTokens), static_cast<float>(tokens), Seconds, drive)
@@ -319,7 +323,10 @@ Task<> BattlePassWindow::Collect(int level, BattlePassLane lane) {
     co_await pass->Collect(level, lane);
     if (hidesWindow) co_await WindowView::ShowCompletion(LifeToken());
     BattlePassTreat* treat = _stops[static_cast<size_t>(level)]->Treat(lane);
-    hidesWindow ? treat->Refresh() : treat->AnimateCollection().Forget();
+    if (hidesWindow)
+        treat->Refresh();
+    else
+        treat->AnimateCollection().Forget();
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {

@@ -197,8 +197,8 @@ private:
     std::shared_ptr<SimpleOfferVisual> _visual;
 };
 
-/// All offers. If several could begin at the same time, but their conditions require a pause between them, the last one
-/// in the list begins: the queue runs the newest of equal actions first.
+/// All offers. If several could begin at the same time, but their conditions require a pause between them, the first
+/// one in the list begins if the queue is running an action, as after a won level, and the last one otherwise.
 class OfferCatalog final : public DataAsset {
     DESCRIBED(OfferCatalog)
 public:

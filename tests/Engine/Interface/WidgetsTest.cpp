@@ -283,7 +283,7 @@ TEST_F(TextInputTest, LongTextScrollsToKeepTheCaretVisible) {
 TEST_F(TextInputTest, EditingStartsWithTheWholeNumberSelected) {
     using Key = Input::Key;
     using Keys = std::vector<Key>;
-    field.IsForNumbers = true;
+    field.SelectsAll = true;
     for (const auto& [keys, typed, result] : std::vector<std::tuple<Keys, const char*, const char*>>{
              {{}, "3", "3"},
              {{Key::Backspace, Key::Backspace, Key::Backspace}, "300", "300"},

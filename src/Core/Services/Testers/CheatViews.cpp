@@ -127,7 +127,7 @@ void CheatInputView::Connect(CheatItem& item) {
 }
 
 template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& item) {
-    _input->IsForNumbers = true;
+    _input->SelectsAll = true;
     _refresh = [&item] { item.Refresh(); };
     const auto show = [this, &item] {
         if (!_input->IsEditing()) _input->SetSilently(_shown = fmt::format("{}", item.Value.Get()));
