@@ -23,7 +23,7 @@ void JoinBands(BoardConfig& board, GridPoint changed) {
     constexpr GridPoint Unjoined = NoCell;
     Core::Grid<MechanicConfig*> rubber(board.LayoutSize.x, board.LayoutSize.y);
     for (MechanicConfig& mechanic : board.Mechanics) {
-        if (mechanic.Type == MechanicType::Rubber && Contains(board, mechanic.Position))
+        if (mechanic.Type == MechanicType::Rubber && IsOnGrid(board, mechanic.Position))
             rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
     }
     // Changes the main cell of the band at `start`, and of all that are connected with it.
@@ -32,7 +32,7 @@ void JoinBands(BoardConfig& board, GridPoint changed) {
         while (!reached.empty()) {
             const GridPoint cell = reached.back();
             reached.pop_back();
-            MechanicConfig* band = Contains(board, cell) ? rubber.At(cell.x, cell.y) : nullptr;
+            MechanicConfig* band = IsOnGrid(board, cell) ? rubber.At(cell.x, cell.y) : nullptr;
             if (!band || band->MainCellPosition == main) continue;
             band->MainCellPosition = main;
             for (const GridPoint step : Steps) reached.push_back(cell + step);
@@ -89,15 +89,22 @@ bool HaveEqualContent(const BoardConfig& one, const BoardConfig& other) {
            std::ranges::equal(one.Seeds, other.Seeds, isSame);
 }
 
-bool Contains(const BoardConfig& board, GridPoint cell) {
+bool IsOnGrid(const BoardConfig& board, GridPoint cell) {
     return cell.x >= 0 && cell.y >= 0 && cell.x < board.LayoutSize.x && cell.y < board.LayoutSize.y;
 }
 
+/// The walls of the last column and row only disappear if the board grows there.
 void Resize(BoardConfig& board, int width, int height) {
+    const BoardConfig old = board;
     board.ResizeLayout(std::clamp(width, 1, MaxSide), std::clamp(height, 1, MaxSide));
-    Core::Grid<uint8_t> isListed(board.LayoutSize.x, board.LayoutSize.y);
+    const GridPoint size = board.LayoutSize, last{old.LayoutSize.x - 1, old.LayoutSize.y - 1};
+    const auto staysWall = [&](GridPoint cell) {
+        const bool isOpened = (cell.x == last.x && size.x > last.x + 1) || (cell.y == last.y && size.y > last.y + 1);
+        return !isOpened && IsOnGrid(old, cell) && old.HasWall(cell);
+    };
+    Core::Grid<uint8_t> isListed(size.x, size.y);
     std::erase_if(board.Layout, [&](GridPoint cell) {
-        return !Contains(board, cell) || std::exchange(isListed.At(cell.x, cell.y), true);
+        return !IsOnGrid(board, cell) || staysWall(cell) || std::exchange(isListed.At(cell.x, cell.y), true);
     });
 }
 
@@ -107,7 +114,7 @@ void AddWall(BoardConfig& board, GridPoint cell) {
 }
 
 void RemoveWall(BoardConfig& board, GridPoint cell) {
-    if (!Contains(board, cell) || !board.HasWall(cell)) return;
+    if (!IsOnGrid(board, cell) || !board.HasWall(cell)) return;
     board.Layout.push_back(cell);
     EraseAt(board.Blocks, cell);
 }
@@ -143,7 +150,7 @@ void PutMechanic(BoardConfig& board, GridPoint cell, MechanicType type) {
     const GridPoint ahead = InFrontOf({}, type);
     for (int i = 0; i < (IsScoop(type) ? ScoopLength : 1); ++i) {
         const GridPoint covered{cell.x - ahead.x * i, cell.y - ahead.y * i};
-        if (!Contains(changed, covered) || MechanicAt(changed, covered)) return;
+        if (!IsOnGrid(changed, covered) || MechanicAt(changed, covered)) return;
         changed.Mechanics.push_back({.Type = type,
                                      .Position = covered,
                                      .Size = IsTunnel(type) ? NewTunnelSize : 0,

@@ -7,7 +7,7 @@ namespace Game {
 // Single edits of a board. New elements are added to the end of their list, since the order determines what a seed
 // deals. Blocks and mechanics cannot be placed on walls. Cells outside the grid are ignored.
 
-bool Contains(const BoardConfig& board, GridPoint cell);
+bool IsOnGrid(const BoardConfig& board, GridPoint cell);
 
 /// Changes the size of the grid. Each side can have 1 to 50 cells. Removes everything outside the new size, except for
 /// decors.

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/SceneExtensions.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
@@ -139,13 +140,13 @@ void LevelEditorBoardView::Refresh() {
         }
     }
     for (const GridPoint cell : model.Layout) {
-        if (!Contains(model, cell)) continue;
+        if (!IsOnGrid(model, cell)) continue;
         _floor->Paint(cell.x, cell.y);
         if (cell.y == size.y - 1) _floor->Paint(cell.x, size.y);  // continues the exit beyond the grid
     }
     for (const CellConfig& block : model.Blocks) {
         const auto layer = _blockLayers.find(block.Type);
-        if (layer != _blockLayers.end() && Contains(model, block.Position) && !model.HasWall(block.Position))
+        if (layer != _blockLayers.end() && IsOnGrid(model, block.Position) && !model.HasWall(block.Position))
             layer->second->Paint(block.Position.x, block.Position.y);
     }
     DestroyChildren(*_mechanics);
@@ -153,7 +154,7 @@ void LevelEditorBoardView::Refresh() {
     if (_dragged) StopDrawing();  // the dragged decor may have been removed
     ShowDecors();
     const auto& chosen = Editor->LastCell();
-    const bool isMarked = chosen && Editor->IsSelected(*chosen) && Contains(model, *chosen);
+    const bool isMarked = chosen && Editor->IsSelected(*chosen) && IsOnGrid(model, *chosen);
     _mark->SetActive(isMarked);
     if (isMarked)
         _mark->GetTransform().SetLocalPosition(
@@ -389,7 +390,7 @@ void SelectionPanel::Refresh() {
 void LevelInfoPanel::Refresh() {
     const BoardConfig& model = *Editor->Model();
     const auto& findings = Editor->Findings();
-    const auto inPlay = std::ranges::count_if(model.Layout, [&](GridPoint cell) { return Contains(model, cell); });
+    const auto inPlay = std::ranges::count_if(model.Layout, [&](GridPoint cell) { return IsOnGrid(model, cell); });
     _text->Text =
         fmt::format("Size: {}x{}\nBlocks: {}/{}", model.LayoutSize.x, model.LayoutSize.y, model.BlocksCount(), inPlay);
     _text->colour = findings.empty() ? PlainText : WrongText;
@@ -488,7 +489,7 @@ void LevelPage::Refresh() {
     _rows->SetValue(model.LayoutSize.y);
     _hand->SetValue(model.HandSize);
     for (size_t i = 0; i < _picks.size(); ++i)
-        _picks[i]->SetTicked(std::ranges::count(model.LevelBlocks, static_cast<BlockType>(i)) > 0);
+        _picks[i]->SetTicked(Contains(model.LevelBlocks, static_cast<BlockType>(i)));
     _hardRow->SetActive(!Editor->ViewSettings.UseSolidColorBackground);
 }
 

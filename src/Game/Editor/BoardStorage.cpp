@@ -2,8 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
 #include "Game/Editor/BoardEdits.h"
@@ -21,7 +20,7 @@ Task<> BoardStorage::Refresh() {
 
 bool BoardStorage::Has(const std::string& groupId, const std::string& levelId) const {
     const std::vector<std::string> ids = _loader->GetLevelsIds(groupId);
-    return std::ranges::find(ids, levelId) != ids.end();
+    return Contains(ids, levelId);
 }
 
 // ---- One board -----------------------------------------------------------------------------------------------------
@@ -30,14 +29,10 @@ namespace {
 
 /// Removes blocks and mechanics outside the grid, and cells that are listed twice.
 void Clean(BoardConfig& board) {
-    const auto isOutside = [&board](const auto& object) { return !Contains(board, object.Position); };
+    const auto isOutside = [&board](const auto& object) { return !IsOnGrid(board, object.Position); };
     std::erase_if(board.Blocks, isOutside);
     std::erase_if(board.Mechanics, isOutside);
-    std::vector<GridPoint> cells;
-    for (const GridPoint cell : board.Layout) {
-        if (std::ranges::find(cells, cell) == cells.end()) cells.push_back(cell);
-    }
-    board.Layout = std::move(cells);
+    board.Layout = Unique(board.Layout);
 }
 
 void Rename(BoardConfig& board, const std::string& groupId, const std::string& levelId, const std::string& version) {

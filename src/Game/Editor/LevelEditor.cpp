@@ -165,8 +165,13 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
     switch (_mode) {
         case EditorSign::Walls: {
             const bool adds = Brush.AddsWalls && !erases;
-            if (adds == isWall || !Contains(*_board, cell)) return Refresh();
-            return Do([=](BoardConfig& board) { adds ? AddWall(board, cell) : RemoveWall(board, cell); });
+            if (adds == isWall || !IsOnGrid(*_board, cell)) return Refresh();
+            return Do([=](BoardConfig& board) {
+                if (adds)
+                    AddWall(board, cell);
+                else
+                    RemoveWall(board, cell);
+            });
         }
         case EditorSign::Blocks: {
             const BlockType type = erases ? BlockType::None : Brush.Block;
@@ -180,7 +185,7 @@ void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
             return Do([=](BoardConfig& board) { PutMechanic(board, cell, type); });
         }
         default:
-            if (Contains(*_board, cell)) _selected = cell;
+            if (IsOnGrid(*_board, cell)) _selected = cell;
             Refresh();
     }
 }
@@ -285,7 +290,11 @@ void LevelEditor::Tick() {
     if (_isPlaying || input.KeyboardArea()) return;
     const bool isShifted = input.IsDown(Key::Shift);
     for (const Input::Stroke& stroke : input.Strokes()) {  // these include repetitions of a held key
-        if (stroke.key == Key::Z && input.IsDown(Key::Control)) isShifted ? Redo() : Undo();
+        if (stroke.key != Key::Z || !input.IsDown(Key::Control)) continue;
+        if (isShifted)
+            Redo();
+        else
+            Undo();
     }
     if (!isShifted) return;
     if (input.WentDown(Key::N)) return Press(EditorSign::New);

@@ -114,7 +114,10 @@ Request LevelServer::To(const std::string& path) const {
 /// Sends a request, and returns the body of the response. Logs `startMessage`, or the action if it is empty, and later
 /// whether the action was successful.
 Task<std::string> LevelServer::Send(Request request, std::string action, std::string startMessage) {
-    startMessage.empty() ? Log::Info("[LevelsProvider] {}", action) : Log::Info("{}", startMessage);
+    if (startMessage.empty())
+        Log::Info("[LevelsProvider] {}", action);
+    else
+        Log::Info("{}", startMessage);
     const WebResponse response = co_await request.Execute();
     if (!response.IsSuccess()) {
         const std::string& error = response.error;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Game/Board/BoardModel.h"
 #include "Game/Board/BoardRules.h"
 
@@ -107,7 +108,7 @@ Errors ValidateColoursOfPlates(const BoardConfig& board) {
     Errors errors;
     for (const BlockType type : BoardConfig::BaseBlocks()) {
         auto blocks = std::ranges::count(board.Blocks, type, &CellConfig::Type);
-        if (std::ranges::count(board.LevelBlocks, type) > 0)  // every deal has at least this number
+        if (Contains(board.LevelBlocks, type))  // every deal has at least this number
             blocks += CountRandomBlocks(board) / BlocksForADish / std::ssize(board.LevelBlocks) * BlocksForADish;
         const auto dishes = blocks / BlocksForADish, needed = std::ranges::count(plates, type);
         if (needed > dishes)

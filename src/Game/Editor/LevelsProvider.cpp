@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Constants.h"
 #include "Core/Basics/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -45,7 +46,7 @@ std::vector<std::string> AssetsLevelLoader::GetLevelsIds(const std::string& grou
 
 Task<SharedBoard> AssetsLevelLoader::LoadLevel(std::string groupId, std::string levelId) {
     const std::vector<std::string> ids = GetLevelsIds(groupId);
-    if (std::ranges::find(ids, levelId) == ids.end()) co_return nullptr;
+    if (!Contains(ids, levelId)) co_return nullptr;
     std::shared_ptr<BoardConfigAsset>& asset = _boards[levelId];
     if (!asset) asset = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + levelId);
     co_return SharedBoard(asset, &asset->Board);

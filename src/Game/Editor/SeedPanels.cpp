@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Game/Editor/BoardEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 
@@ -91,9 +92,7 @@ namespace {
 /// Formats a share from 0 to 1, for example as "46.20%".
 std::string ToPercent(double share) { return fmt::format("{:.2f}%", std::round(share * 10000) / 100); }
 
-bool Holds(const std::vector<SeedData>& seeds, int32_t seed) {
-    return std::ranges::find(seeds, seed, &SeedData::Seed) != seeds.end();
-}
+bool Holds(const std::vector<SeedData>& seeds, int32_t seed) { return Contains(seeds, seed, &SeedData::Seed); }
 
 }  // namespace
 
@@ -268,7 +267,10 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
         if (!co_await _storage->Save(saved, groupId, levelId, ask, "1", opened)) co_return;
     }
     add(*board);
-    _writesBoards ? Editor->OnSaved(board, *saved) : Editor->OnRefresh();
+    if (_writesBoards)
+        Editor->OnSaved(board, *saved);
+    else
+        Editor->OnRefresh();
 }
 
 /// Adds the seeds to a board that has no name on the server yet, and opens the page on which the designer saves both.
@@ -316,7 +318,7 @@ void SearchesPanel::OnUpdate() {
     if (searches.empty()) return Owner().SetActive(false);
     if (_shown == searches) return;
     _shown = searches;
-    if (std::ranges::find(searches, _open) == searches.end()) _open = searches.front();
+    if (!Contains(searches, _open)) _open = searches.front();
     std::vector<SearchRow> rows;
     for (const auto& search : searches) {
         rows.push_back({search, search == _open, [this, search] { Open(search); },

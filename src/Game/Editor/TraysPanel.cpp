@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/SceneExtensions.h"
 #include "Engine/Graphics/Layout.h"
 #include "Game/Board/BoardRules.h"
@@ -93,7 +94,7 @@ void TraysPage::ShowFoods() {
             }));
         }
     }
-    if (_food && std::ranges::count(_shownFoods, *_food) == 0) _food.reset();
+    if (_food && !Contains(_shownFoods, *_food)) _food.reset();
     for (size_t i = 0; i < foods.size(); ++i) {
         const SceneObject& food = *_foods->Children()[i];
         food.Get<Pick>()->SetOn(foods[i].first == _food);

@@ -108,8 +108,12 @@ TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
             Take(type);
             Tap(Cell);
             EXPECT_FALSE(Board().Mechanics.empty()) << KindOf(type);
-            if (!isRightClick) Take(MechanicType::None);
-            isRightClick ? Erase(Cell) : Tap(Cell);
+            if (isRightClick) {
+                Erase(Cell);
+            } else {
+                Take(MechanicType::None);
+                Tap(Cell);
+            }
             EXPECT_TRUE(Board().Mechanics.empty()) << KindOf(type);
         }
     }
