@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <any>
 #include <functional>
 #include <memory>
@@ -9,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Core.h"
 #include "Engine/Basics/Event.h"
 #include "Engine/Basics/Signal.h"
@@ -130,7 +130,7 @@ public:
     /// Replaces the options. If the current value is not among them, selects the first one.
     void UpdateOptions(std::vector<std::string> options) {
         Options = std::move(options);
-        if (std::ranges::find(Options, Value) == Options.end()) Value = Options.empty() ? "" : Options.front();
+        if (!Contains(Options, Value)) Value = Options.empty() ? "" : Options.front();
         Updated();
     }
     void ForceUpdate() { Updated(); }

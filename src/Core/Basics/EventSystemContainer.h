@@ -13,7 +13,7 @@ namespace Core {
 /// for something else.
 inline constexpr double SecondsToNotice = 0.6;
 
-/// A listener for the back key, such as a window.
+/// A listener for the back key, such as a window. Must also be an `Object`.
 class IBackButtonListener {
 public:
     virtual ~IBackButtonListener() = default;

@@ -144,8 +144,7 @@ void Persistence::DeleteDirectoryContent(const std::string& path,
                                          const std::function<bool(const std::filesystem::path&)>& filter) {
     const std::filesystem::path folder = FullPath(path);
     if (!std::filesystem::is_directory(folder)) return;
-    std::vector<std::filesystem::path> items;
-    for (const auto& item : std::filesystem::directory_iterator(folder)) items.push_back(item.path());
+    const std::vector<std::filesystem::path> items(std::filesystem::directory_iterator(folder), {});
     for (const auto& item : items) {
         if (!filter || filter(item)) Try([&] { std::filesystem::remove_all(item); });
     }

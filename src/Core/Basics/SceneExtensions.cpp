@@ -6,6 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Motion/Tween.h"
 
@@ -80,7 +81,7 @@ void SetHorizontalProgress(SceneObject& object, float value) {
 void DestroyChildren(SceneObject& holder, const std::vector<SceneObject*>& except) {
     const std::vector children(holder.Children().begin(), holder.Children().end());
     for (const auto& child : children) {
-        if (std::ranges::find(except, child.get()) == except.end()) child->Destroy();
+        if (!Contains(except, child.get())) child->Destroy();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Container/ContainerContext.h"
 
 namespace Core {
@@ -96,7 +97,7 @@ std::shared_ptr<const AudioAsset> AudioManager::FindLoaded(const AudioReference&
 
 bool AudioManager::IsInUse(const AudioReference& reference) const {
     return std::ranges::any_of(_configs, [&](const auto& entry) {
-        return entry.second.IsActive && std::ranges::count(entry.second.Config->Assets(), reference) > 0;
+        return entry.second.IsActive && Contains(entry.second.Config->Assets(), reference);
     });
 }
 

@@ -27,8 +27,10 @@ void FontManager::SetupFontFallbacks(Locale locale) {
     const auto fallback = std::ranges::find(_config->Fallbacks, locale, &FontFallback::Locale);
     if (fallback == _config->Fallbacks.end()) return;
     for (const std::string& font : Current<Fonts>().SetFallbacks(_config->MainFont, fallback->Fonts)) {
-        font.empty() ? Log::Error("[FontManager] LoadFont: assetRef == null")
-                     : Log::Error("[FontManager] Can't load font '{}'", font);
+        if (font.empty())
+            Log::Error("[FontManager] LoadFont: assetRef == null");
+        else
+            Log::Error("[FontManager] Can't load font '{}'", font);
     }
 }
 

@@ -28,7 +28,8 @@ class Container;
 ///     }
 ///
 /// (*) A fraction of the size, with y up: [0, 0] is the lower left corner, and [0.5, 1] the middle of the upper edge.
-/// Without an "anchor", positions are measured from the parent's top left corner. They always have y down.
+/// Without an "anchor", "at" and "from" are measured from the parent's top left corner. They always have y down, while
+/// "position" has y up.
 ///
 /// Without a "size" or "stretch", an object of the interface gets its natural size, such as that of its picture or
 /// text.

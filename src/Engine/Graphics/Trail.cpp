@@ -35,9 +35,10 @@ void Trail::Draw(Painter& painter, Colour tint) {
         const Vector2 along =
             _points[std::min(index + 1, _points.size() - 1)].position - _points[index > 0 ? index - 1 : 0].position;
         const Vector2 side = Vector2{-along.y, along.x} / std::max(along.Length(), 0.0001f);
-        const float age = std::min(_points[index].age / Time, 1.0f), half = Lerp(Width, EndWidth, age) * pixel / 2;
+        const float progress = std::min(_points[index].age / Time, 1.0f);
+        const float half = Lerp(Width, EndWidth, progress) * pixel / 2;
         const Colour pointColour =
-            (Colours.empty() ? Colour{}.WithAlpha(1 - age) : ColourAt(Colours, age)) * colour * tint;
+            (Colours.empty() ? Colour{}.WithAlpha(1 - progress) : ColourAt(Colours, progress)) * colour * tint;
         // The outermost pixels fade, so that the edges are smooth.
         for (const auto& [distance, alpha] :
              {std::pair{half + pixel, 0.0f}, {half, pointColour.a}, {-half, pointColour.a}, {-half - pixel, 0.0f}}) {

@@ -60,7 +60,6 @@ void Animator::SetBool(std::string_view name, bool value) { SetFloat(name, value
 void Animator::SetInteger(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
 bool Animator::GetBool(std::string_view name) const { return Get(name) != 0; }
 int Animator::GetInteger(std::string_view name) const { return static_cast<int>(Get(name)); }
-float Animator::GetFloat(std::string_view name) const { return Get(name); }
 
 // ---- States --------------------------------------------------------------------------------------------------------
 

@@ -36,7 +36,6 @@ public:
     void SetFloat(std::string_view name, float value);
     bool GetBool(std::string_view name) const;  ///< also for triggers
     int GetInteger(std::string_view name) const;
-    float GetFloat(std::string_view name) const;
 
     /// Returns the hash of a parameter name, for constants.
     static constexpr uint32_t Hash(std::string_view name) {

@@ -28,7 +28,6 @@ struct Tween::State {
     double delay = 0;
     int rounds = 1;
     bool isYoyo = false;
-    bool isUnscaled = false;
     std::function<void()> then;
     std::unique_ptr<CancelCallback> onCancel;
     std::optional<TaskSource<>> source;
@@ -39,7 +38,6 @@ struct Tween::State {
     bool isNested = false;
     bool isOver = false;
 
-    double Now() const { return isUnscaled ? Current<Loop>().UnscaledTime() : Current<Loop>().Time(); }
     double End() const { return rounds == Forever ? std::numeric_limits<double>::infinity() : length * rounds; }
 
     /// Whether it has nothing left to change: it is over, or its targets have been destroyed.
@@ -155,7 +153,7 @@ const Curve& DefaultEase() {
 void Tween::State::Step() {
     if (IsLost()) return Stop();
     try {
-        Show(Now() - startTime, DefaultEase());
+        Show(Current<Loop>().Time() - startTime, DefaultEase());
     } catch (...) {
         isOver = true;
         if (!source) source.emplace();
@@ -197,12 +195,6 @@ Tween Tween::Yoyo(int times) const {
     return Repeat(times);
 }
 
-Tween Tween::Unscaled() const {
-    _state->isUnscaled = true;
-    _state->startTime = _state->Now();
-    return *this;
-}
-
 Tween Tween::Then(std::function<void()> function) const {
     _state->then = std::move(function);
     return *this;
@@ -227,7 +219,8 @@ bool Tween::IsPlaying() const { return _state && !_state->IsLost() && _state->ap
 
 float Tween::Remaining() const {
     if (!IsPlaying()) return 0;
-    return static_cast<float>(std::max(_state->delay + _state->End() - (_state->Now() - _state->startTime), 0.0));
+    return static_cast<float>(
+        std::max(_state->delay + _state->End() - (Current<Loop>().Time() - _state->startTime), 0.0));
 }
 
 void Tween::Kill() const {
@@ -248,7 +241,7 @@ Task<> Tween::GetTask() const {
 }
 
 Sequence::Sequence() : Tween(std::make_shared<State>()) {
-    _state->startTime = _state->Now();
+    _state->startTime = Current<Loop>().Time();
     Current<Tweens>().Add(_state);
 }
 
@@ -307,7 +300,7 @@ Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(
     state->apply = std::move(apply);
     state->target = &target;
     state->length = std::max(seconds, 0.0f);
-    state->startTime = state->Now();
+    state->startTime = Current<Loop>().Time();
     Current<Tweens>().Add(state);
     return Tween(std::move(state));
 }
@@ -406,26 +399,17 @@ Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds) {
     return To(target, position, seconds, &Transform::AnchoredPosition, &Transform::SetAnchoredPosition);
 }
 
-static Tween Along(Transform& target, std::span<const Vector2> points, float seconds, Vector2 (Transform::*get)() const,
-                   void (Transform::*set)(Vector2)) {
+Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds) {
     std::vector<Vector2> through(points.begin(), points.end());
     return Detail::MakeTween(target.Owner(), seconds,
                              [=, &target, path = std::optional<Path>()](float progress) mutable {
                                  if (through.empty()) return;
                                  if (!path) {
-                                     through.insert(through.begin(), (target.*get)());
+                                     through.insert(through.begin(), target.AnchoredPosition());
                                      path.emplace(through);
                                  }
-                                 (target.*set)(path->At(progress));
+                                 target.SetAnchoredPosition(path->At(progress));
                              });
-}
-
-Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds) {
-    return Along(target, points, seconds, &Transform::Position, &Transform::SetPosition);
-}
-
-Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds) {
-    return Along(target, points, seconds, &Transform::AnchoredPosition, &Transform::SetAnchoredPosition);
 }
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {
@@ -434,10 +418,6 @@ Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {
 }
 
 Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(target, Vector2{scale, scale}, seconds); }
-
-Tween RotateTo(Transform& target, float degrees, float seconds) {
-    return To(target, degrees, seconds, &Transform::LocalRotation, &Transform::SetLocalRotation);
-}
 
 Tween ColourTo(Visual& target, Colour colour, float seconds) {
     const auto get = [&target] { return target.colour; };

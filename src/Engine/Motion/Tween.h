@@ -40,7 +40,6 @@ public:
     Tween After(float seconds) const;     ///< delays the start; the initial value is read after the delay
     Tween Repeat(int times = Forever) const;
     Tween Yoyo(int times = Forever) const;  ///< like `Repeat`, but every second time is played backwards
-    Tween Unscaled() const;                 ///< ignores the time scale
 
     /// Calls the function when the tween finishes, but not when it is killed.
     Tween Then(std::function<void()> function) const;
@@ -100,16 +99,12 @@ Tween MoveLocalXTo(Transform& target, float x, float seconds);
 Tween MoveLocalYTo(Transform& target, float y, float seconds);
 Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds);
 
-/// Moves from the current position through all these points of the world, on a smooth path. Progress is measured along
-/// the path, so that the speed is constant with linear easing.
-Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds);
-
-/// The same for anchored positions, which also works if the parent moves.
+/// Moves from the current anchored position through all these points, on a smooth path. Progress is measured along the
+/// path, so that the speed is constant with linear easing.
 Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds);
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds);
 Tween ScaleTo(Transform& target, float scale, float seconds);
-Tween RotateTo(Transform& target, float degrees, float seconds);  ///< relative to the parent
 
 Tween ColourTo(Visual& target, Colour colour, float seconds);
 Tween FadeTo(Visual& target, float alpha, float seconds);

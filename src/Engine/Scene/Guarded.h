@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <exception>
 
 #include "Engine/Basics/Log.h"
 #include "Engine/Scene/SceneObject.h"

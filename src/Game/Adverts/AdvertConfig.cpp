@@ -41,7 +41,7 @@ static constexpr std::array<std::string_view, 4> Platforms{"ios", "android", "am
 
 std::string AdUnit::Get(const char* what) const {
     const std::string platform = ToLower(Device::Platform());
-    const bool hasOwnKeys = std::ranges::find(Platforms, platform) != Platforms.end();
+    const bool hasOwnKeys = Contains(Platforms, platform);
     return Core::Get(Texts, "_" + (hasOwnKeys ? platform : "default") + what);
 }
 

@@ -10,7 +10,7 @@
 namespace Game {
 
 enum class AdvertAction {
-    Display,  ///< the player was offered an advert
+    Display,  ///< the player was offered an advert, or one was shown without an offer
     Watch
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {
@@ -25,7 +26,7 @@ void AdvertManager::AnswerConditions(RequirementChecker* checker) {
 }
 
 void AdvertManager::OnSetup(const SetupEvent& event) {
-    if (std::ranges::find(event.SetupIDs, SetupID::Advert) != event.SetupIDs.end()) TrackWhenReady().Forget();
+    if (Contains(event.SetupIDs, SetupID::Advert)) TrackWhenReady().Forget();
 }
 
 /// Logs an event once the network is ready. If the network is slow, this is long after the start of the game.

@@ -2,8 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Constants.h"
 
 namespace Game {
@@ -74,8 +73,7 @@ void AdvertPlacement::CountForCampaigns() const {
         {"version", Device::Version()}};
     _attribution->Track("ads_stats", parameters);
     const int count = _journal->CountAll(AdvertAction::Display);
-    if (std::ranges::find(Checkpoints, count) != Checkpoints.end())
-        _attribution->Track(fmt::format("ads_stats_{}", count), parameters);
+    if (Contains(Checkpoints, count)) _attribution->Track(fmt::format("ads_stats_{}", count), parameters);
 }
 
 static AdvertData WithoutAdvert(AdvertResult result) {

@@ -2,9 +2,8 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "Core/Basics/CheatList.h"
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Services/Consent/GDPRWindow.h"
@@ -150,7 +149,7 @@ void PracticeAdverts::HideBanner(const std::string&) {
 static constexpr const char* CONSENT_KEY = "System.Consent";
 
 bool PracticeAdverts::IsConsentRequired() const {
-    return std::ranges::find(_settings->Countries, Current<DeviceFacts>().country) != _settings->Countries.end();
+    return Contains(_settings->Countries, Current<DeviceFacts>().country);
 }
 bool PracticeAdverts::HasUserConsent() const { return Current<Preferences>().GetNumber(CONSENT_KEY) != 0; }
 void PracticeAdverts::SetUserConsent(bool isGiven) { Current<Preferences>().Set(CONSENT_KEY, int64_t{isGiven}); }

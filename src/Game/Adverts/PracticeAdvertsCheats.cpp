@@ -18,7 +18,8 @@ DESCRIBE(PracticeAdvertsCheats) {
 std::vector<CheatList> PracticeAdvertsCheats::Cheats() {
     if (!_adverts) return {};
     const auto flag = [](std::string label, bool& value) {
-        return std::make_shared<CheatItem::Checkbox>(std::move(label), value, [&value](bool is) { return value = is; });
+        return std::make_shared<CheatItem::Checkbox>(std::move(label), value,
+                                                     [&value](bool isOn) { return value = isOn; });
     };
     return {{"Practice adverts",
              {flag("Shows adverts", _adverts->ShowsAdverts), flag("Has adverts", _adverts->HasAdverts),

@@ -1,3 +1,4 @@
+#include "Core/Basics/Collections/Collections.h"
 #include "Game/Analytics/UserParametersTracker.h"
 
 namespace Game {
@@ -38,9 +39,7 @@ void ItemsTracker::TrackTransaction(const TransactionEvent& event) {
     for (const Pack& pack : packs) {
         if (!pack.Empty()) Track(*event.Transaction, pack);
     }
-    const auto has = [&](const ItemReference& item) {
-        return std::ranges::find(packs, item, &Pack::Reference) != packs.end();
-    };
+    const auto has = [&](const ItemReference& item) { return Contains(packs, item, &Pack::Reference); };
     if (has(_items->Hard)) _parameters->UpdateHardCurrency();
     if (has(_items->Lives)) _parameters->UpdateLives();
 }

@@ -23,7 +23,11 @@ CheatItems AngryGuestCheats::CheatsOf(const std::shared_ptr<AngryGuestModel>& gu
     const auto button = [](const char* label, std::function<void()> act) {
         return CheatButton(label, std::move(act), CheatAction::Hide);
     };
-    if (!guest->IsActive()) return {button("Start", [guest] { guest->Record().Clear(), guest->Start(); })};
+    const auto start = [guest] {
+        guest->Record().Clear();
+        guest->Start();
+    };
+    if (!guest->IsActive()) return {button("Start", start)};
     const auto add = [this, guest](int tokens) {
         _items->Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
     };

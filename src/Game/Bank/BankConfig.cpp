@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/TextExtensions.h"
@@ -109,8 +110,7 @@ void BankRepository::Unregister(const BankSettings& settings) {
 }
 
 std::shared_ptr<const BankConfig> BankRepository::Get(const std::string& id) const {
-    const auto bank = std::ranges::find_if(
-        _banks, [&](const Bank& candidate) { return std::ranges::find(candidate.Keys, id) != candidate.Keys.end(); });
+    const auto bank = std::ranges::find_if(_banks, [&](const Bank& candidate) { return Contains(candidate.Keys, id); });
     return bank == _banks.end() ? nullptr : bank->Settings->Config();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Basics/Strings.h"
 
 namespace Game {
@@ -88,9 +89,8 @@ std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank,
         bank.Segments, [this](const BankSegment& candidate) { return _checker->Check(candidate.Requirements); });
     if (segment == bank.Segments.end()) --segment;
     std::vector<std::shared_ptr<BankItem>> items;
-    std::ranges::copy_if(bank.Items, std::back_inserter(items), [&](const auto& item) {
-        return std::ranges::find(segment->Items, item->ID) != segment->Items.end();
-    });
+    std::ranges::copy_if(bank.Items, std::back_inserter(items),
+                         [&](const auto& item) { return Contains(segment->Items, item->ID); });
     const auto window = std::make_shared<BankWindowModel>(bank.ID, bank.NameOf(*segment), std::move(source),
                                                           options.value_or(bank.Options));
     window->NeededItem = bank.Reference;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <algorithm>
-
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Game/Bank/BankConfig.h"
 #include "Game/LiveOps/TimedEvent.h"
@@ -98,10 +97,11 @@ public:
 
     int AcquiredRewards() const { return _acquiredRewards; }  ///< number of tokens that the window has already shown
     void SetAcquiredRewards(int tokens) { Set(_acquiredRewards, tokens); }
-    bool HasSeenMilestone(int level) const {
-        return std::ranges::find(_seenMilestones, level) != _seenMilestones.end();
+    bool HasSeenMilestone(int level) const { return Contains(_seenMilestones, level); }
+    void AddSeenMilestone(int level) {
+        _seenMilestones.push_back(level);
+        SetDirty();
     }
-    void AddSeenMilestone(int level) { _seenMilestones.push_back(level), SetDirty(); }
     bool CompletionShown() const { return _completionShown; }  ///< whether the player has seen the completed road
     void SetCompletionShown() { Set(_completionShown, true); }
 

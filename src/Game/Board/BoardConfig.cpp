@@ -3,12 +3,11 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
-#include <fstream>
-#include <iterator>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Json/Texts.h"
+#include "Engine/Device/Files.h"
 
 namespace Game {
 
@@ -27,25 +26,6 @@ std::vector<MechanicType> AllMechanics() {
 namespace {
 
 constexpr JsonMode BoardText{.writesNulls = true};
-
-/// Stores a position as text, like "1.235;2;-0.5".
-struct PositionText {
-    static JsonTree Write(const std::array<float, 3>& position, const JsonMode&) {
-        const auto round = [](float part) { return std::nearbyint(static_cast<double>(part) * 1000) / 1000 + 0.0; };
-        return fmt::format("{};{};{}", round(position[0]), round(position[1]), round(position[2]));
-    }
-    static void Read(const JsonTree& json, std::array<float, 3>& position, const JsonMode&) {
-        const std::string text = json.is_string() ? json.get<std::string>() : "";
-        const char *next = text.data(), *end = next + text.size();
-        for (float& part : position) {
-            while (next != end && *next == ' ') ++next;
-            const auto read = std::from_chars(next, end, part);
-            if (read.ec != std::errc()) Engine::Detail::ThrowUnexpected("a position like \"1.5;2;0\"", json);
-            next = std::find(read.ptr, end, ';');
-            if (next != end) ++next;
-        }
-    }
-};
 
 /// Reads a list, which replaces the default values. Null gives an empty list.
 struct ListForm {
@@ -118,7 +98,7 @@ DESCRIBE(SeedData) {
 }
 DESCRIBE(DecorConfig) {
     is.Stored<&DecorConfig::Type>("DecorType");
-    is.Stored<&DecorConfig::Position, PositionText>("Position");
+    is.Stored<&DecorConfig::Position, VectorText>("Position");
     is.Stored<&DecorConfig::Scale>("Scale");
 }
 DESCRIBE(BoardConfig) {
@@ -178,7 +158,7 @@ BlockType BoardConfig::GetBlockType(GridPoint position) const {
     return block == Blocks.end() ? BlockType::None : block->Type;
 }
 
-bool BoardConfig::HasWall(GridPoint position) const { return std::ranges::find(Layout, position) == Layout.end(); }
+bool BoardConfig::HasWall(GridPoint position) const { return !Contains(Layout, position); }
 
 /// Adds the new cells, and also those of the old last column and row, whose walls disappear. Afterwards, the layout may
 /// contain cells twice or outside the board.
@@ -204,10 +184,8 @@ std::string BoardConfig::Dump() const {
 }
 
 std::shared_ptr<BoardConfigAsset> BoardConfigAsset::LoadAsset(const std::filesystem::path& file) {
-    std::ifstream stream(file);
-    const std::string text(std::istreambuf_iterator<char>(stream), {});
     try {
-        return std::make_shared<BoardConfigAsset>(BoardConfig::Parse(text));
+        return std::make_shared<BoardConfigAsset>(BoardConfig::Parse(ReadFile(file).value_or("")));
     } catch (const JsonException& error) {
         throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
     }

@@ -178,7 +178,7 @@ std::vector<GridPoint> FollowBand(const BoardModel& board, GridPoint start) {
         for (const GridPoint step : Steps) {
             const GridPoint next = band[i] + step;
             if (!board.Contains(next) || !board.HasBlock(next) || !IsTiedTo(board, start, next)) continue;
-            if (std::ranges::find(band, next) == band.end()) band.push_back(next);
+            if (!Contains(band, next)) band.push_back(next);
         }
     }
     return band;

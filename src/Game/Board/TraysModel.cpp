@@ -46,8 +46,6 @@ namespace {
 using Colours = std::vector<BlockType>;
 constexpr BlockType Uncoloured = BlockType::None;
 
-bool Holds(const Colours& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
-
 /// Removes a random candidate from the list and returns it. The last one is never chosen unless it is the only one.
 /// This must stay so, since stored deals depend on it.
 size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
@@ -78,8 +76,8 @@ std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
 /// to any with room.
 void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRandom& random) {
     const auto isNew = [](const Colours& tray) { return std::ranges::count(tray, Uncoloured) == std::ssize(tray); };
-    const auto hasRoom = [](const Colours& tray) { return Holds(tray, Uncoloured); };
-    const auto isBetter = [&](const Colours& tray) { return hasRoom(tray) && !Holds(tray, type); };
+    const auto hasRoom = [](const Colours& tray) { return Contains(tray, Uncoloured); };
+    const auto isBetter = [&](const Colours& tray) { return hasRoom(tray) && !Contains(tray, type); };
     auto candidates = Core::FindAllIndexes(trays, isNew);
     for (int plate = 0; plate < count; ++plate) {
         if (candidates.empty()) candidates = Core::FindAllIndexes(trays, isBetter);
@@ -92,8 +90,8 @@ void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRa
 /// Swaps a plate with one of another tray, if neither tray has the colour that it receives.
 void ChangePlate(std::vector<Colours>& trays, Colours& tray, BlockType& plate) {
     for (Colours& other : trays) {
-        if (&other == &tray || Holds(other, plate)) continue;
-        const auto fitting = std::ranges::find_if(other, [&](BlockType type) { return !Holds(tray, type); });
+        if (&other == &tray || Contains(other, plate)) continue;
+        const auto fitting = std::ranges::find_if(other, [&](BlockType type) { return !Contains(tray, type); });
         if (fitting != other.end()) return std::swap(plate, *fitting);
     }
 }

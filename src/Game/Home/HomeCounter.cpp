@@ -48,7 +48,11 @@ void HomeCounter::Go(IHomePlace* to, bool byShortcut) const {
     for (IHomePlace* place : _places) {
         if (leaves && place != to && place->IsCurrent()) place->Leave();
     }
-    if (to) byShortcut ? to->EnterByShortcut() : to->Enter();
+    if (!to) return;
+    if (byShortcut)
+        to->EnterByShortcut();
+    else
+        to->Enter();
 }
 
 }  // namespace Game

@@ -19,7 +19,7 @@ class HomeCounter final : public Component {
     /// Takes the player to a place, or home if it is null. `byShortcut` is true if one of the `_shortcuts` was tapped.
     void Go(IHomePlace* to, bool byShortcut = false) const;
 
-    // Both by the name of the place.
+    // Both by `IHomePlace::ButtonName`.
     std::map<std::string, Link<StateViewContainer>> _buttons;  // in the state "Here", "Away" or "Closed"
     std::map<std::string, Link<ClickHandler>> _shortcuts;      // other objects that lead to a place
     Link<StateViewContainer> _home;

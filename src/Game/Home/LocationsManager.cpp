@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Loop/TaskExtensions.h"
 #include "Game/Home/LocationCompleteWindow.h"
 #include "Game/Levels/LevelTracker.h"
@@ -166,7 +167,7 @@ void LocationsManager::CompleteLocation(bool withReward) {
 
 bool LocationsManager::HasRewards() const {
     const auto& stored = _profile->Get<RewardProfile>().Records();
-    return std::ranges::find(stored, RewardSource, &RewardRecord::Source) != stored.end();
+    return Contains(stored, RewardSource, &RewardRecord::Source);
 }
 
 Task<Packs> LocationsManager::ShowRewards() {

@@ -1,7 +1,5 @@
 #include "Game/Leagues/LeaguesWindows.h"
 
-#include <algorithm>
-
 #include "Core/Basics/SceneExtensions.h"
 #include "Core/Basics/TextExtensions.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"

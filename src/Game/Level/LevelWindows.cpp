@@ -1,5 +1,6 @@
 #include "Game/Level/LevelWindows.h"
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Native/Haptics.h"
 #include "Game/Board/BoardRules.h"
 #include "Game/Stage/Pictures.h"
@@ -70,7 +71,7 @@ Task<> WinWindow::ShowDoubled(Packs rewards) {
     for (const auto* view : _rewards->ActiveInstances<ItemPackView>()) before.push_back(view->Model);
     co_await _rewards->Spawn(rewards);
     for (auto* view : _rewards->ActiveInstances<ItemPackView>()) {
-        if (std::ranges::find(before, view->Model) != before.end())
+        if (Contains(before, view->Model))
             view->ForceIdle();
         else
             view->Show();
@@ -121,8 +122,8 @@ void OutOfSpaceWindow::ShowArt() {
 /// player may have overlooked.
 void OutOfSpaceWindow::ShowHand() {
     const auto blocks = Model()->Hand.GetBlocks();
-    const auto makeADish = [](const ColourCounts::Entry& entry) { return entry.Count >= BlocksForADish; };
-    const bool isUnordered = std::ranges::any_of(blocks, makeADish);
+    const auto makesADish = [](const ColourCounts::Entry& entry) { return entry.Count >= BlocksForADish; };
+    const bool isUnordered = std::ranges::any_of(blocks, makesADish);
     _sentence->UpdateKey(isUnordered ? "out-of-space.unordered" : "out-of-space.text");
     for (const auto& image : _hand) image->Owner().SetActive(false);
     auto image = _hand.begin();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Screens/HUD/WidgetController.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
@@ -40,7 +41,7 @@ public:
         return _home && _home->IsOpen() ? WidgetState::Full : WidgetState::Veil;
     }
     bool Gives(const ItemReference& item) const override {
-        return Model() && std::ranges::count(Model()->Rewards, item, &Pack::Reference) > 0;
+        return Model() && Contains(Model()->Rewards, item, &Pack::Reference);
     }
 
 private:

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Game/Home/MetaState.h"
@@ -58,7 +59,7 @@ bool LiveOpsEntryConfig::IsEventActive(std::chrono::local_days installDay, int64
 static std::string KeyOf(const LiveOpsEntryConfig& entry) { return entry.EventId + "_" + entry.EventType; }
 
 bool LiveOpsRecord::ContainsLiveOps(const LiveOpsEntryConfig& entry) const {
-    return std::ranges::find(_startedLiveOps, KeyOf(entry)) != _startedLiveOps.end();
+    return Contains(_startedLiveOps, KeyOf(entry));
 }
 
 void LiveOpsRecord::AddLiveOps(const LiveOpsEntryConfig& entry) {
@@ -91,7 +92,7 @@ private:
 DESCRIBE(LiveOpsLaunchAction) { is.A<QueueAction>(); }
 
 void LiveOpsManager::Register(ILaunchable& launchable) {
-    if (std::ranges::find(_launchables, &launchable) != _launchables.end()) return;
+    if (Contains(_launchables, &launchable)) return;
     _launchables.push_back(&launchable);
     Check();
 }

@@ -110,7 +110,12 @@ void TimedEvent::OnStateChanged() {
             if (Run().IsActivated() && WaitsForConditions() && IsTooLate()) Run().Clear();  // requirements never held
             if ((Run().IsActivated() || StartsByItself()) && MayBegin()) Begin();
             break;
-        case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
+        case TimedEventState::Active:
+            if (_clock)
+                TryComplete();
+            else
+                Begin();
+            break;
         case TimedEventState::Completed: break;
     }
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Game/Home/MetaState.h"
@@ -89,7 +90,7 @@ void OfferManager::OnClockCorrected() {
 /// Replaces the controller as soon as its offer is not displayed.
 Task<> OfferManager::Reregister(std::shared_ptr<OfferController> controller) {
     co_await WaitUntil([controller] { return !controller->Model() || !controller->Model()->IsDisplayed(); });
-    if (std::ranges::find(_controllers, controller) == _controllers.end()) co_return;
+    if (!Contains(_controllers, controller)) co_return;
     Unregister(*controller->Config);
     Register(*controller->Config, controller->Params).Forget();
 }

@@ -61,7 +61,10 @@ public:
     const std::string& SegmentGUID() const { return _segment; }
     void SetSegmentGUID(std::string guid) { Set(_segment, std::move(guid)); }
     const std::vector<std::string>& Purchases() const { return _purchases; }
-    void SavePurchase(const std::string& productID) { _purchases.push_back(productID), SetDirty(); }
+    void SavePurchase(const std::string& productID) {
+        _purchases.push_back(productID);
+        SetDirty();
+    }
     int CountPurchases(const std::string& productID) const;
 
     // Unix seconds, or 0.

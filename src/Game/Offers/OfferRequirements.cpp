@@ -67,19 +67,58 @@ class RequirementOfferDisplayInSession final : public OfferRequirement<bool> {
     DESCRIBED(RequirementOfferDisplayInSession)
 };
 
-DESCRIBE(RequirementOfferActive) { is.A<OfferRequirement<bool>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferProduceTimeout) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferDisplayTimeout) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferFulfillTimeout) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferSuccessTimeout) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferFailureTimeout) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferCount) { is.A<OfferRequirement<int>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferSuccessCount) { is.A<OfferRequirement<int>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferFailureCount) { is.A<OfferRequirement<int>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferCountdown) { is.A<OfferRequirement<int64_t>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferResult) { is.A<OfferRequirement<OfferStatus>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferFulfillOtherDay) { is.A<OfferRequirement<bool>>(), is.Marked(Polymorph{}); }
-DESCRIBE(RequirementOfferDisplayInSession) { is.A<OfferRequirement<bool>>(), is.Marked(Polymorph{}); }
+DESCRIBE(RequirementOfferActive) {
+    is.A<OfferRequirement<bool>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferProduceTimeout) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferDisplayTimeout) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferFulfillTimeout) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferSuccessTimeout) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferFailureTimeout) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferCount) {
+    is.A<OfferRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferSuccessCount) {
+    is.A<OfferRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferFailureCount) {
+    is.A<OfferRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferCountdown) {
+    is.A<OfferRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferResult) {
+    is.A<OfferRequirement<OfferStatus>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferFulfillOtherDay) {
+    is.A<OfferRequirement<bool>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementOfferDisplayInSession) {
+    is.A<OfferRequirement<bool>>();
+    is.Marked(Polymorph{});
+}
 
 class OfferConditions final : public Object {
     DESCRIBED(OfferConditions)

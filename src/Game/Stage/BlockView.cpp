@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Basics/Finally.h"
 #include "Engine/Input/Collider.h"
@@ -110,9 +111,8 @@ void BlockView::SetLocked(bool isLocked) {
 // ---- Movement ------------------------------------------------------------------------------------------------------
 
 const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
-    const auto found = std::ranges::find_if(_moveSettings, [=](const MoveSettings& settings) {
-        return std::ranges::find(settings.Kinds, kind) != settings.Kinds.end();
-    });
+    const auto found = std::ranges::find_if(
+        _moveSettings, [=](const MoveSettings& settings) { return Contains(settings.Kinds, kind); });
     if (found == _moveSettings.end())
         throw std::logic_error("[BlockView] There are no settings for this kind of movement");
     return *found;

@@ -139,7 +139,7 @@ HandView::Slot* HandView::Find(const BlockView& block) {
 }
 
 void HandView::Enter(Row& row, BlockView& block, std::vector<Slot>::iterator next) {
-    if (std::ranges::find(row.Slots, &block, [](const Slot& slot) { return slot.Block.Get(); }) != row.Slots.end())
+    if (Contains(row.Slots, &block, [](const Slot& slot) { return slot.Block.Get(); }))
         throw std::logic_error(fmt::format("[BlockView] {} is already on {}", NameOf(block.Type()), row.Name));
     row.Slots.insert(next, {.Block = &block});
 }
@@ -296,14 +296,13 @@ HandView::Three HandView::TakeThree(BlockType type) {
 
 Task<> HandView::Gather(Three three) {
     return WaitUntil([this, three] {
-        return std::ranges::all_of(_hand.Slots, [&](const Slot& slot) {
-            return slot.IsDown || std::ranges::find(three, slot.Block) == three.end();
-        });
+        return std::ranges::all_of(_hand.Slots,
+                                   [&](const Slot& slot) { return slot.IsDown || !Contains(three, slot.Block); });
     });
 }
 
 Task<> HandView::Join(Three three, Vector2 position) {
-    const auto isJoined = [&](const Slot& slot) { return std::ranges::find(three, slot.Block) != three.end(); };
+    const auto isJoined = [&](const Slot& slot) { return Contains(three, slot.Block); };
     std::erase_if(_hand.Slots, isJoined);
     Arrange(_hand);
     std::vector<Task<>> moves;

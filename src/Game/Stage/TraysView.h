@@ -1,9 +1,9 @@
 #pragma once
 
-#include <algorithm>
 #include <string>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Random/Range.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Motion/Character.h"
@@ -48,8 +48,8 @@ public:
 
     /// Reserves the first free plate of this colour and returns its index, or -1 if there is none.
     int TakePlate(BlockType type);
-    bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::IsFree) > 0; }
-    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::IsFree) > 0; }  ///< even if still flying
+    bool HasFreePlates() const { return Contains(_plates, true, &Plate::IsFree); }
+    bool HasDishes() const { return Contains(_plates, false, &Plate::IsFree); }  ///< even if still flying
     Vector2 PositionOf(int plate) const;  ///< in the space of `TraysView`, for a guest at the counter
     float TraySize() const { return _traySize; }
 

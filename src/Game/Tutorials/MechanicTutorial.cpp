@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Texts/ILocalizationManager.h"
 #include "Engine/Basics/Strings.h"
 #include "Game/Tutorials/CoreTutorialScript.h"
@@ -48,7 +49,7 @@ private:
         const std::vector<BoardConfig> boards = _levels->GetCurrentLevelConfig().Boards;
         const auto found = std::ranges::find_if(boards, [&](const BoardConfig& board) {
             return std::ranges::any_of(board.Mechanics, [&](const MechanicConfig& mechanic) {
-                return std::ranges::count(Mechanics.at(_config->Mechanic), mechanic.Type) > 0;
+                return Contains(Mechanics.at(_config->Mechanic), mechanic.Type);
             });
         });
         return found == boards.end() ? -1 : static_cast<int>(found - boards.begin());

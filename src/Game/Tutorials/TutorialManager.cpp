@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Levels/LevelTracker.h"
@@ -50,9 +51,7 @@ DESCRIBE(TutorialManager) {
 
 TutorialProfile::TutorialProfile() : _scriptsRecord(std::make_shared<TutorialScriptsRecord>()) {}
 
-bool TutorialProfile::IsCompleted(const std::string& tutorial) const {
-    return std::ranges::find(_tutorialScripts, tutorial) != _tutorialScripts.end();
-}
+bool TutorialProfile::IsCompleted(const std::string& tutorial) const { return Contains(_tutorialScripts, tutorial); }
 
 TutorialScriptRecord& TutorialProfile::Acquire(const std::string& tutorial) {
     if (!_scriptsRecord) _scriptsRecord = std::make_shared<TutorialScriptsRecord>();
@@ -72,9 +71,7 @@ void TutorialProfile::ResetTutorial(const std::string& tutorial) {
     SetDirty();
 }
 
-bool TutorialProfile::IsCompleted(const TutorialStepConfig& step) const {
-    return std::ranges::find(_tutorials, step.Guid()) != _tutorials.end();
-}
+bool TutorialProfile::IsCompleted(const TutorialStepConfig& step) const { return Contains(_tutorials, step.Guid()); }
 
 void TutorialProfile::CompleteTutorial(const TutorialStepConfig& step) {
     if (!IsCompleted(step)) _tutorials.push_back(step.Guid());
@@ -113,7 +110,7 @@ std::shared_ptr<TutorialScript> TutorialManager::Take(const TutorialScriptConfig
 }
 
 void TutorialManager::CheckRegistered(const char* caller, const TutorialScriptConfig& tutorial) const {
-    if (std::ranges::find(_tutorials, &tutorial) != _tutorials.end()) return;
+    if (Contains(_tutorials, &tutorial)) return;
     throw std::invalid_argument(
         fmt::format("[TutorialManager] {}: Tutorial of type '{}' is not registered", caller, tutorial.Guid()));
 }

@@ -75,7 +75,7 @@ void TutorialUIController::HideAll() {
 }
 
 /// Hides an overlay, or destroys it if it has not appeared yet.
-template<class Model> void TutorialUIController::TryHide(std::shared_ptr<Model>& model) {
+template<class Model> void TutorialUIController::HideOrDestroy(std::shared_ptr<Model>& model) {
     const std::shared_ptr<Model> old = std::exchange(model, nullptr);
     if (!old) return;
     if (old->ShowInitiation().HasEnded())
@@ -84,12 +84,12 @@ template<class Model> void TutorialUIController::TryHide(std::shared_ptr<Model>&
         old->Destroy();
 }
 
-void TutorialUIController::HideHand() { TryHide(_hand); }
-void TutorialUIController::HideBubbleText() { TryHide(_bubbleText); }
-void TutorialUIController::HideSimpleText() { TryHide(_simpleText); }
+void TutorialUIController::HideHand() { HideOrDestroy(_hand); }
+void TutorialUIController::HideBubbleText() { HideOrDestroy(_bubbleText); }
+void TutorialUIController::HideSimpleText() { HideOrDestroy(_simpleText); }
 void TutorialUIController::HideMask() {
     _maskClick.Release();
-    TryHide(_mask);
+    HideOrDestroy(_mask);
 }
 
 // ---- Views ---------------------------------------------------------------------------------------------------------

@@ -103,7 +103,7 @@ public:
     void HideAll();
 
 private:
-    template<class Model> void TryHide(std::shared_ptr<Model>& model);
+    template<class Model> void HideOrDestroy(std::shared_ptr<Model>& model);
 
     ILocalizationManager* _localization = nullptr;
     std::shared_ptr<HandUIModel> _hand;

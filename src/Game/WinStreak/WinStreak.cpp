@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
@@ -84,9 +85,7 @@ DESCRIBE(WinStreak) {
 
 // ---- The road ------------------------------------------------------------------------------------------------------
 
-bool WinStreakRecord::IsClaimed(int milestone) const {
-    return std::ranges::find(_claimedMilestones, milestone) != _claimedMilestones.end();
-}
+bool WinStreakRecord::IsClaimed(int milestone) const { return Contains(_claimedMilestones, milestone); }
 
 void WinStreakRecord::Claim(int milestone) {
     _claimedMilestones.push_back(milestone);

@@ -197,12 +197,12 @@ TEST_F(ItemsTest, ListsAndRewardItemsCanOverrideTheViewOfAPack) {
     };
     list.Spawn(Packs{ConsumablePack(coin, 1500), UnlimitedPack(lives, 14400 + 4 * 86400)}).Forget();
     RunFor(0.1);
-    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 500 ConsumablePack", "heart x4 d 4 h UnlimitedPack"));
+    EXPECT_THAT(looks(), ElementsAre("usual x1 500 ConsumablePack", "heart x4 d 4 h UnlimitedPack"));
     list.Spawn(std::vector<RewardItem>{{.Pack = ConsumablePack(coin, 1)},
                                        {.Pack = ConsumablePack(lives, 2), .View = AssetReference<>("own")}})
         .Forget();
     RunFor(0.1);
-    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
+    EXPECT_THAT(looks(), ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
 }
 
 TEST_F(ItemsTest, UnknownItemHidesTheIconOfAReusedRow) {

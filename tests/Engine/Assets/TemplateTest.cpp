@@ -122,7 +122,7 @@ TEST(TemplateTest, SignalsCallTheMethodsListedInTheTemplate) {
     const Handle listening = house.Get<Bell>()->onRung.Listen([&](int times) { heardByCode += times; });
     house.Get<Bell>()->Ring();
     const SceneObject& hall = *house.Find("Hall");
-    EXPECT_THAT(hall.Get<Bell>()->heard, testing::ElementsAre("dong from House", "dong from House", "ding"));
+    EXPECT_THAT(hall.Get<Bell>()->heard, ElementsAre("dong from House", "dong from House", "ding"));
     EXPECT_FALSE(hall.IsActive());
     EXPECT_EQ(heardByCode, 1);
 }

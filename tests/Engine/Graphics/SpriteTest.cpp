@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "Engine/Graphics/RenderFixture.h"
 #include "Engine/Graphics/Spotlight.h"
 #include "Engine/Graphics/TileLayer.h"

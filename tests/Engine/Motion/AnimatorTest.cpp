@@ -140,19 +140,30 @@ TEST_F(AnimatorTest, TransitionsFollowTheParameters) {
         {"no change", [](Animator&) {}, {"Idle", "Idle"}},
         {"a bool parameter", [](Animator& animator) { animator.SetBool("IsFull", true); }, {"Few", "Few"}},
         {"the first matching condition",
-         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 5); },
+         [](Animator& animator) {
+             animator.SetBool("IsFull", true);
+             animator.SetInteger("Count", 5);
+         },
          {"Many"}},
         {"a condition on time and a parameter",
-         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 4); },
+         [](Animator& animator) {
+             animator.SetBool("IsFull", true);
+             animator.SetInteger("Count", 4);
+         },
          {"Few", "Many"}},
         {"a state at half speed",
          [](Animator& animator) {
-             animator.SetBool("IsFull", true), animator.SetInteger("Count", 4), animator.SetFloat("Pace", 0.5f);
+             animator.SetBool("IsFull", true);
+             animator.SetInteger("Count", 4);
+             animator.SetFloat("Pace", 0.5f);
          },
          {"Few", "Few", "Many"}},
         {"the end of a state", [](Animator& animator) { animator.SetTrigger("tap"); }, {"Tapped", "Tapped", "Idle"}},
         {"a transition from any state except its target",
-         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetFloat("Pace", 9); },
+         [](Animator& animator) {
+             animator.SetBool("IsFull", true);
+             animator.SetFloat("Pace", 9);
+         },
          {"Many", "Many"}},
     };
     Animator& animator = Animate(json);

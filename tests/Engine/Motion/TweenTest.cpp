@@ -43,7 +43,6 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     MoveXTo(lamp.GetTransform(), 5, 0.25f);
     MoveLocalYTo(lamp.GetTransform(), 7, 0.25f);
     ScaleTo(lamp.GetTransform(), 2, 0.25f);
-    RotateTo(lamp.GetTransform(), 90, 0.25f);
     MoveAnchoredTo(transform, {1, 2}, 0.25f);
     ColourTo(sprite, {1, 0, 0, 1}, 0.125f);
     FadeTo(sprite, 0.5f, 0.125f).After(0.125f);
@@ -53,7 +52,6 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
 
     EXPECT_EQ(lamp.GetTransform().Position(), (Vector2{5, 7}));
     EXPECT_EQ(lamp.GetTransform().LocalScale(), (Vector2{2, 2}));
-    EXPECT_EQ(lamp.GetTransform().LocalRotation(), 90);
     EXPECT_EQ(transform.AnchoredPosition(), (Vector2{1, 2}));
     EXPECT_EQ(sprite.colour, (Colour{1, 0, 0, 0.5f}));
     EXPECT_EQ(group.Alpha, 0.2f);
@@ -62,18 +60,18 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
 
 TEST_F(TweenTest, PathPassesThroughItsPointsAtConstantSpeed) {
     const Vector2 points[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
-    transform.SetPosition({0, 0});
-    MoveAlong(transform, std::span(points).subspan(1), 1).Ease(Ease::Linear);
+    transform.UseRect();
+    MoveAnchoredAlong(transform, std::span(points).subspan(1), 1).Ease(Ease::Linear);
     float length = 0, maxStep = 0, minDistance = 9;
     for (int frame = 0; frame < 64; ++frame) {
-        const Vector2 before = transform.Position();
+        const Vector2 before = transform.AnchoredPosition();
         Step(1, 1.0f / 64);
-        const float step = (transform.Position() - before).Length();
+        const float step = (transform.AnchoredPosition() - before).Length();
         length += step;
         maxStep = std::max(maxStep, step);
-        minDistance = std::min(minDistance, (transform.Position() - points[2]).Length());
+        minDistance = std::min(minDistance, (transform.AnchoredPosition() - points[2]).Length());
     }
-    EXPECT_EQ(transform.Position(), points[3]);
+    EXPECT_EQ(transform.AnchoredPosition(), points[3]);
     EXPECT_LT(maxStep, length / 64 * 1.1f);
     EXPECT_LT(minDistance, 0.15f);
 }
@@ -92,10 +90,8 @@ TEST_F(TweenTest, SupportsDelaysRepetitionsAndCurves) {
         {"back and forth", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
         {"endlessly back and forth", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
         {"with a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
-        {"unscaled", [](Tween tween) { return tween.Unscaled(); }, {2, 4}},
     };
     for (const auto& [name, change, values] : cases) {
-        loop.TimeScale = std::string_view(name) == "unscaled" ? 0 : 1;
         transform.SetLocalPosition({0, 0});
         const Tween tween = change(MoveXTo(transform, 4, 0.25f).Ease(Ease::Linear));
         for (const float value : values) {

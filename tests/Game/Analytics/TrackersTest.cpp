@@ -176,7 +176,7 @@ TEST_F(TrackersTest, ReportsThePriceOfRefillingLives) {
     EXPECT_TRUE(window->HideCompletion().HasSucceeded()) << "The window should close once all lives are refilled";
     const std::string events = " source=test price=60 game_id=ID";
     EXPECT_THAT(TakeEvents({"refill_"}),
-                testing::ElementsAre("refill_lives_popup_open" + events, "refill_lives_popup_buy" + events));
+                ElementsAre("refill_lives_popup_open" + events, "refill_lives_popup_buy" + events));
 }
 
 TEST_F(TrackersTest, ReportsEveryChangeOfThePlayersItems) {

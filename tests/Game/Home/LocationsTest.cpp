@@ -49,8 +49,8 @@ TEST(LocationProgressTest, BlocksPayForOneStepAfterAnother) {
         remaining.push_back(model.CurrentBlocksAmountAvailableToSpend());
         if (model.IsStepPaid()) model.ChangeStep();
     }
-    EXPECT_THAT(chunks, testing::ElementsAre(10, 10, 1, 10, 5));
-    EXPECT_THAT(remaining, testing::ElementsAre(26, 16, 15, 5, 0));
+    EXPECT_THAT(chunks, ElementsAre(10, 10, 1, 10, 5));
+    EXPECT_THAT(remaining, ElementsAre(26, 16, 15, 5, 0));
     EXPECT_EQ(model.ApprovedStepSpentBlocksAmount(), 15);
     EXPECT_EQ(model.CurrentStepTotalCost(), 54);
     EXPECT_FLOAT_EQ(model.LocationProgress(), 0.48f);

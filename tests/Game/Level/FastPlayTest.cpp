@@ -67,7 +67,7 @@ protected:
             if (model.HasBlock(cell) && !model.IsLocked(cell) && view.BlockAt(cell)->IsVisible()) free.push_back(cell);
         });
         const GridPoint best = picker.SelectNextBlock();
-        const bool takesBest = !Chance(20) && std::ranges::find(free, best) != free.end();
+        const bool takesBest = !Chance(20) && Contains(free, best);
         return free.empty() ? nullptr : view.BlockAt(takesBest ? best : Core::Random(free));
     }
 

@@ -478,7 +478,10 @@ TEST_F(InterruptedLevelTest, LifeForAnAdvertIsSavedAtOnce) {
         SaveProfile();
         TapButton("Watch");
         while (!lives.HasLives()) RunFor(1.0 / 60);
-        while (true) RunFor(1.0 / 60), reportStep();
+        while (true) {
+            RunFor(1.0 / 60);
+            reportStep();
+        }
     });
     Launch().Forget();
     RunFor(2);

@@ -80,7 +80,7 @@ private:
         const auto& playing = Current<Sounds>().Playing();
         for (const auto& voice : playing) {
             const std::string& name = _names.at(voice->Clip());
-            if (std::ranges::count(_last, voice) == 0 && !name.starts_with("button-")) _heard.push_back(name);
+            if (!Contains(_last, voice) && !name.starts_with("button-")) _heard.push_back(name);
         }
         _last = playing;
     }

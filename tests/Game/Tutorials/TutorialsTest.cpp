@@ -1,7 +1,5 @@
 #include "Game/Tutorials/TutorialManager.h"
 
-#include <fstream>
-
 #include "Core/Basics/SceneExtensions.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
@@ -87,7 +85,10 @@ TEST_F(TutorialsTest, InterruptedTutorialsContinueAndGrantEachGiftOnce) {
                 Service<LivesManager>().AddUnlimitedLives(5000, "test");
                 SaveProfile();
             }
-            while (true) Follow(), reportStep();
+            while (true) {
+                Follow();
+                reportStep();
+            }
         });
     }
     Launch().Forget();

@@ -228,7 +228,7 @@ TEST_F(WinStreakTest, ReportsItsStartOnlyWhenItReallyBegins) {
     Streak().Launch(TimeMachine::NowUnixSeconds());
     EXPECT_THAT(analytics.Of("win_streak_start"), testing::IsEmpty());
     Play(10);
-    EXPECT_THAT(analytics.Of("win_streak_start"), testing::ElementsAre("win_streak_start Win_Streak none 0 0"));
+    EXPECT_THAT(analytics.Of("win_streak_start"), ElementsAre("win_streak_start Win_Streak none 0 0"));
 }
 
 }  // namespace

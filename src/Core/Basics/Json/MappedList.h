@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "Core/Core.h"
 
 namespace Core {

@@ -34,7 +34,7 @@ int64_t ReadPart(std::string_view text, int64_t limit) {
 std::string VectorText::Join(std::span<const float> numbers) {
     std::string text;
     for (const float number : numbers) {
-        const double rounded = std::nearbyint(static_cast<double>(number) * 1000) / 1000;
+        const double rounded = std::nearbyint(static_cast<double>(number) * 1000) / 1000 + 0.0;  // never -0
         text += fmt::format("{}{:.15G}", text.empty() ? "" : ";", rounded);
     }
     return text;

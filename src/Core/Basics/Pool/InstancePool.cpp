@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Pool/ReusableView.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
@@ -67,7 +67,7 @@ void InstancePool::EndUse(SceneObject& instance) {
 
 void InstancePool::Stack::Store(SceneObject& instance) {
     instance.SetActive(false);
-    if (std::ranges::find(Idle, Link(&instance)) != Idle.end()) return;
+    if (Contains(Idle, Link(&instance))) return;
     for (Animator* animator : instance.GetAllInChildren<Animator>(IncludeInactive)) animator->Rebind();
     EndUse(instance);
     instance.Get<PooledInstance>()->Suspension = instance.Suspend();

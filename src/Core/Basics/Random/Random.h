@@ -96,9 +96,7 @@ T Random(const std::set<T, Less>& set, Weight weight) {
 template<std::ranges::input_range List, std::ranges::forward_range Excluded, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, const Excluded& excluded, Source&& random = {}) {
     auto candidates = Unique(list);
-    std::erase_if(candidates, [&](const auto& element) {
-        return std::ranges::find(excluded, element) != std::ranges::end(excluded);
-    });
+    std::erase_if(candidates, [&](const auto& element) { return Contains(excluded, element); });
     return Random(candidates, random);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Loop/Clock.h"
 
 namespace Core {
@@ -11,12 +12,6 @@ DESCRIBE(SetupManager) {
     is.Marked(Service{});
     is.Injected<&SetupManager::_container, &SetupManager::_dispatcher>();
 }
-
-namespace {
-
-bool Contains(const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); }
-
-}  // namespace
 
 /// If several services grant the same ID, it is ready as soon as one of them has succeeded.
 bool SetupManager::IsReady(SetupID id) const {

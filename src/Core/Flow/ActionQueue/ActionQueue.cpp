@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Container/ContainerContext.h"
@@ -45,7 +46,7 @@ DESCRIBE(ActionQueue) {
 
 void ActionPriorityConfig::OnLoaded() {
     for (const ActionPriority& priority : Priorities) {
-        if (std::ranges::find(Groups, priority.Group, &ActionPriorityGroup::Id) == Groups.end())
+        if (!Contains(Groups, priority.Group, &ActionPriorityGroup::Id))
             throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", priority.Group, priority.Action));
     }
 }

@@ -229,39 +229,53 @@ std::string RequirementChecker::EvalTarget(const IRequirement& requirement) cons
 
 // ---- Segments ------------------------------------------------------------------------------------------------------
 
+namespace {
+
+/// The condition with a value that separates a segment from the next one. The default is used for a missing condition.
+struct Threshold {
+    std::string Name;
+    Operator Comparison = Operator::Unreadable;
+    std::string Value = "Infinity";
+
+    bool IncludesValue() const {
+        return Comparison == Operator::EQ || Comparison == Operator::LE || Comparison == Operator::GE;
+    }
+};
+
+/// Returns the first condition with a value in a list, which may be null.
+std::optional<Threshold> FindThreshold(const Requirements* list) {
+    if (!list) return {};
+    for (const auto& requirement : *list) {
+        if (const auto* valued = dynamic_cast<const IRequirementT*>(requirement.get()))
+            return Threshold{requirement->ToString(), valued->GetOperator(), valued->ValueText()};
+    }
+    return {};
+}
+
+/// Returns the values from the previous threshold to the segment's own one, the lower end first. A value that the
+/// previous threshold includes belongs to the previous segment, and so not to this one.
+std::string FormatInterval(const Threshold& previous, const Threshold& own, bool isDescending) {
+    if (own.Comparison == Operator::EQ) return fmt::format("[{0};{0}]", own.Value);
+    if (own.Comparison == Operator::NE) return fmt::format("]{0};{0}[", own.Value);
+    if (isDescending) {
+        return fmt::format("{}{};{}{}", own.IncludesValue() ? "[" : "(", own.Value, previous.Value,
+                           previous.IncludesValue() ? ")" : "]");
+    }
+    return fmt::format("{}{};{}{}", previous.IncludesValue() ? "(" : "[", previous.Value, own.Value,
+                       own.IncludesValue() ? "]" : ")");
+}
+
+}  // namespace
+
 std::string SegmentCalculator::Calculate(const Requirements* previousList, const Requirements* currentList,
                                          const Requirements* nextList) {
     if (!previousList && !nextList) return "None";
-    const auto thresholdOf = [](const Requirements* list) -> const IRequirement* {
-        if (!list) return nullptr;
-        const auto found = std::ranges::find_if(
-            *list, [](const auto& requirement) { return dynamic_cast<const IRequirementT*>(requirement.get()); });
-        return found == list->end() ? nullptr : found->get();
-    };
-    const IRequirement *previous = thresholdOf(previousList), *current = thresholdOf(currentList),
-                       *next = thresholdOf(nextList);
-    if (!previous && !current && !next) return "None";
-    const auto operatorOf = [](const IRequirement* threshold) {
-        return threshold ? dynamic_cast<const IRequirementT*>(threshold)->GetOperator() : Operator::Unreadable;
-    };
-    const auto valueOf = [](const IRequirement* threshold) {
-        return threshold ? dynamic_cast<const IRequirementT*>(threshold)->ValueText() : "Infinity";
-    };
-    const auto bracket = [](Operator comparison, const char* closed, const char* open, const char* otherwise) {
-        if (comparison == Operator::EQ || comparison == Operator::LE || comparison == Operator::GE) return closed;
-        return comparison == Operator::Unreadable || comparison == Operator::MOD ? otherwise : open;
-    };
-    const std::string name = current ? current->ToString() : previous ? previous->ToString() : "";
-    const Operator own = operatorOf(current), before = operatorOf(previous);
-    if (own == Operator::EQ) return fmt::format("{}_[{};{}]", name, valueOf(current), valueOf(current));
-    if (own == Operator::NE) return fmt::format("{}_]{};{}[", name, valueOf(current), valueOf(current));
-    const Operator direction = operatorOf(current ? current : previous ? previous : next);
-    if (direction == Operator::GT || direction == Operator::GE) {
-        return fmt::format("{}_{}{};{}{}", name, bracket(own, "[", "(", "("), valueOf(current), valueOf(previous),
-                           bracket(before, ")", "]", "]"));
-    }
-    const char* end = own == Operator::LE || own == Operator::GE ? "]" : ")";
-    return fmt::format("{}_{}{};{}{}", name, bracket(before, "(", "[", "["), valueOf(previous), valueOf(current), end);
+    const auto previous = FindThreshold(previousList), current = FindThreshold(currentList);
+    const auto known = current ? current : previous ? previous : FindThreshold(nextList);
+    if (!known) return "None";
+    const bool isDescending = known->Comparison == Operator::GT || known->Comparison == Operator::GE;
+    const std::string name = current || previous ? known->Name : "";
+    return name + "_" + FormatInterval(previous.value_or(Threshold()), current.value_or(Threshold()), isDescending);
 }
 
 }  // namespace Core

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Time/TimeMachine.h"
@@ -71,7 +72,7 @@ const Pack* Reward::Get(PackKind kind, const ItemReference& item) const {
 }
 
 bool RewardProfile::Has(const std::string& payload) const {
-    return std::ranges::find(_records, payload, &RewardRecord::Payload) != _records.end();
+    return Contains(_records, payload, &RewardRecord::Payload);
 }
 
 void RewardProfile::Add(RewardRecord record) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Basics/Strings.h"
@@ -42,8 +43,7 @@ RewardModel MakeReward(const Packs& packs, std::string source) {
 // ---- Storing -------------------------------------------------------------------------------------------------------
 
 bool RewardManager::Has(const std::string& payload) const {
-    return std::ranges::find(_early, payload, &RewardModel::Payload) != _early.end() ||
-           (_isLoaded && Profile().Has(payload));
+    return Contains(_early, payload, &RewardModel::Payload) || (_isLoaded && Profile().Has(payload));
 }
 
 void RewardManager::Store(const RewardModel& model) {

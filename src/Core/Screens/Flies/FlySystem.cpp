@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Scene/Scene.h"
 
@@ -15,8 +16,7 @@ DESCRIBE(FlySystem) {
 }
 
 void FlySystem::Install(IAnimatorController& controller) {
-    if (std::ranges::find(_controllers, Link(&controller)) == _controllers.end())
-        _controllers.emplace_back(&controller);
+    if (!Contains(_controllers, Link(&controller))) _controllers.emplace_back(&controller);
 }
 
 void FlySystem::Uninstall(const IAnimatorController& controller) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 
 namespace Core {
@@ -35,7 +36,7 @@ const SceneObject& ItemAnchor::SlotOf(int itemIndex) const {
 bool FlyReaction::CanReact(const ItemReference& item) const {
     const auto* anchor = _items.empty() ? Owner().Get<ItemAnchor>() : nullptr;
     if (anchor) return Current<AnchorManager>().GetAnchor(item.Guid()) == anchor;
-    return std::ranges::count(_items, item) > 0;
+    return Contains(_items, item);
 }
 
 void FlyReaction::OnFly(const FlyEvent& event) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
@@ -96,7 +97,7 @@ void SwarmsConfig::OnLoaded() {
 
 const FlyItem& SwarmsConfig::GetItem(const ItemReference& item) const {
     const auto found = std::find_if(_flyItems.rbegin(), _flyItems.rend(),
-                                    [&](const FlyItem& other) { return std::ranges::count(other.Items, item) > 0; });
+                                    [&](const FlyItem& other) { return Contains(other.Items, item); });
     return found == _flyItems.rend() ? _fallbackFlyItem : *found;
 }
 

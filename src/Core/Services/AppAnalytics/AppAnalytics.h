@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Core.h"
 #include "Engine/Assets/Assets.h"
@@ -37,7 +38,7 @@ public:
     enum class Mode { Exclude, Include };
     bool EventSupported(const std::string& event) const {
         if (event.empty()) return false;
-        if (_mode == Mode::Include) return std::ranges::find(_supportedEvents, event) != _supportedEvents.end();
+        if (_mode == Mode::Include) return Contains(_supportedEvents, event);
         return std::ranges::none_of(_excludedEvents,
                                     [&](const std::string& prefix) { return event.starts_with(prefix); });
     }

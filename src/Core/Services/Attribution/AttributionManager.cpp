@@ -154,8 +154,10 @@ void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
 /// themselves run on the main thread, while this object exists.
 IAttributionService::Listener AttributionManager::Listener() {
     const auto result = [](const char* what, bool isSuccess, const std::string& message) {
-        isSuccess ? Log::Info("[Attribution] {} success: {}", what, message)
-                  : Log::Warning("[Attribution] {} failure: {}", what, message);
+        if (isSuccess)
+            Log::Info("[Attribution] {} success: {}", what, message);
+        else
+            Log::Warning("[Attribution] {} failure: {}", what, message);
     };
     return {.OnAttributionChanged =
                 [this, queue = _queue](Attribution attribution) {

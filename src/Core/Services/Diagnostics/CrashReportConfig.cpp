@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
@@ -102,7 +103,7 @@ std::optional<CrashReportOptions> CrashReportOptionsConfiguration::UpdateConfig(
         CrashReportConfig::Persist(*config);
         return ApplyConfig(std::move(config));
     }
-    if (std::ranges::find(_configs, _config) != _configs.end()) return {};
+    if (Contains(_configs, _config)) return {};
     CrashReportConfig::DeletePersist();
     return ApplyConfig(OwnConfig());
 }

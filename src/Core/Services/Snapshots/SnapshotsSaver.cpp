@@ -152,7 +152,7 @@ void SnapshotsSaver::ShowSnapshots(const std::string& filter) {
 Task<> SnapshotsSaver::Refresh() {
     _snapshots = co_await _server->List();
     ShowVersions();
-    if (std::ranges::find(_versionDropdown->Options, Device::Version()) != _versionDropdown->Options.end()) {
+    if (Contains(_versionDropdown->Options, Device::Version())) {
         _currentVersion = _versionDropdown->Value = Device::Version();
         _versionDropdown->ForceUpdate();
     }

@@ -1,6 +1,6 @@
 #include "Core/Widgets/Components/ButtonAnimator.h"
 
-#include <algorithm>
+#include "Core/Basics/Collections/Collections.h"
 
 namespace Core {
 
@@ -13,7 +13,7 @@ DESCRIBE(ButtonAnimator) {
 
 static bool Breathes(const Animator& animator) {
     const auto& controller = animator.Controller();
-    return controller && std::ranges::count(controller->parameters, "Breathing", &AnimatorParameter::name) > 0;
+    return controller && Contains(controller->parameters, "Breathing", &AnimatorParameter::name);
 }
 
 void ButtonAnimator::UpdateSounds(AudioReference soundUp, AudioReference soundDown) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 
 #include "Core/Basics/Random/Range.h"
 #include "Core/Core.h"

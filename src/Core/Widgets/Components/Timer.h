@@ -13,8 +13,8 @@
 
 namespace Core {
 
-/// Shows a countdown in a label. It is updated every second of the game's clock, with an
-/// audible tick in the last ten seconds.
+/// Shows a countdown in a label. It is updated every second of the game's clock, with an audible tick in the last ten
+/// seconds.
 ///
 ///     _timer->Countdown(offer.SecondsLeft());
 ///     _ended = _timer->TimerComplete.Listen([this](Timer&) { Close(); });

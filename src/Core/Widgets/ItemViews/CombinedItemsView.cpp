@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
+
 namespace Core {
 
 DESCRIBE(CombinedItemComponent) {
@@ -18,9 +20,7 @@ DESCRIBE(CombinedItemsView) {
     is.Stored<&CombinedItemsView::_patterns>("Patterns");
 }
 
-static bool Has(const std::vector<ItemReference>& items, const Pack& pack) {
-    return std::ranges::find(items, pack.Reference) != items.end();
-}
+static bool Has(const std::vector<ItemReference>& items, const Pack& pack) { return Contains(items, pack.Reference); }
 
 std::vector<ItemReference> CombinedItemsPatternLayout::References() const {
     std::vector<ItemReference> references;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Time/Time.h"
 #include "Engine/Graphics/Canvas.h"
@@ -112,7 +113,7 @@ void ItemAmountView::OnUpdate() {
 /// Updates the amount once the transaction's items have arrived. Transactions without this item are ignored, since an
 /// update would count items that are still flying.
 Task<> ItemAmountView::OnTransactionComplete(std::shared_ptr<const Transaction> transaction) {
-    if (std::ranges::find(transaction->Packs, Item(), &Pack::Reference) == transaction->Packs.end()) co_return;
+    if (!Contains(transaction->Packs, Item(), &Pack::Reference)) co_return;
     co_await transaction->Context->GetAnimationSource(Item());
     UpdateAmount(true);
 }

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
-#include <algorithm>
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Widgets/StateViews/StateView.h"
 
@@ -47,7 +47,7 @@ void StateView::OnCreated() {
 void StateView::CheckState(const std::string& state) const {
     const StateViewContainer* container = Container();
     const std::vector<std::string> states = container ? container->States() : std::vector<std::string>();
-    if (states.empty() || std::ranges::find(states, state) != states.end()) return;
+    if (states.empty() || Contains(states, state)) return;
     Log::Error("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(states, ", "), Owner().Path(),
                ClassName());
 }
