@@ -109,6 +109,8 @@ TEST_F(BattlePassTest, StartsAtLevel7AndWonLevelsEarnTokens) {
     ASSERT_TRUE(Pass().IsActive());
     EXPECT_NEAR(static_cast<double>(Pass().Countdown()), 14 * Day, 5);
     EXPECT_EQ(Source(), "start");
+    EXPECT_TRUE(Service<WindowManager>().Find(BattlePassInfoWindowModel::Class().name))
+        << "The pass should be explained when it starts";
     CloseAll();
     Play(7);
     WinAndComeHome();

@@ -83,6 +83,21 @@ TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
     EXPECT_TRUE(Cells().empty());
 }
 
+TEST_F(ActionsTest, ResizingOnlyRemovesTheWallsOfSidesThatGrow) {
+    const CellList walls{{9, 5}, {5, 12}, {3, 3}};
+    for (const GridPoint wall : walls) AddWall(board, wall);
+    const std::tuple<int, int, CellList> cases[] = {
+        {11, 13, {{5, 12}, {3, 3}}}, {10, 14, {{9, 5}, {3, 3}}}, {11, 14, {{3, 3}}}, {9, 13, {{5, 12}, {3, 3}}}};
+    for (const auto& [width, height, remaining] : cases) {
+        BoardConfig resized = board;
+        Resize(resized, width, height);
+        CellList found;
+        std::ranges::copy_if(walls, std::back_inserter(found),
+                             [&](GridPoint wall) { return IsOnGrid(resized, wall) && resized.HasWall(wall); });
+        EXPECT_EQ(found, remaining) << width << " x " << height;
+    }
+}
+
 /// Undo must also restore the order of all lists, since the deal of a seed depends on it.
 TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
     SeededRandom random(5);

@@ -1,5 +1,6 @@
 #include "Core/Basics/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Engine/Application.h"
 #include "Game/Bank/BankConfig.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -292,6 +293,30 @@ TEST_F(StoreTest, PurchaseIsNotLostIfTheProfileCantBeSaved) {
     RunFor(1);
     GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsInBox());
+}
+
+/// The inventory can't be saved when the payment arrives, and the player quits soon after making room.
+TEST_F(StoreTest, LatePaymentReachesItsHandlerAfterARestartEvenIfTheDiskWasFull) {
+    const std::filesystem::path obstacle = Current<DataFolder>().Path() / "Inventory.json.tmp";
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
+        Begin();
+        Store().Delay = 40;
+        Buy(Box, "seller").Forget();
+        RunFor(35);
+        const auto screen = Service<WindowManager>().Find(TimeoutScreenModel::Class().name);
+        dynamic_cast<TimeoutScreenModel&>(*screen).Cancel();
+        std::filesystem::create_directory(obstacle);
+        RunFor(10);
+        std::filesystem::remove(obstacle);
+        Current<Application>().Notify(Engine::Notification::Quit);
+        reportStep();
+        pause();
+    });
+    Seller seller;
+    Begin();
+    Service<InventoryManager>().AddHandler(seller);
+    RunFor(1);
+    EXPECT_EQ(Seller::Record().Sold(), 1);
 }
 
 TEST_F(StoreTest, UnreadableInventoryIsKeptInAnotherFile) {
