@@ -118,21 +118,18 @@ void OutOfSpaceWindow::ShowArt() {
     if (_art->State() != state) _art->SetState(state);
 }
 
-/// Shows the blocks of the hand. If three of a colour have not become a dish, the text mentions the tray, which the
-/// player may have overlooked.
+/// Shows the blocks as they lie in the hand, since the last ones go to the shelf. If three of a colour have not become
+/// a dish, the text mentions the tray, which the player may have overlooked.
 void OutOfSpaceWindow::ShowHand() {
-    const auto blocks = Model()->Hand.GetBlocks();
+    const HandModel& hand = Model()->Hand;
     const auto makesADish = [](const ColourCounts::Entry& entry) { return entry.Count >= BlocksForADish; };
-    const bool isUnordered = std::ranges::any_of(blocks, makesADish);
+    const bool isUnordered = std::ranges::any_of(hand.GetBlocks(), makesADish);
     _sentence->UpdateKey(isUnordered ? "out-of-space.unordered" : "out-of-space.text");
-    for (const auto& image : _hand) image->Owner().SetActive(false);
-    auto image = _hand.begin();
-    for (const ColourCounts::Entry& entry : blocks) {
-        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(entry.Type));
-        for (int i = 0; i < entry.Count && image != _hand.end(); ++i, ++image) {
-            (*image)->sprite = picture;
-            (*image)->Owner().SetActive(true);
-        }
+    std::vector<BlockType> row = hand.Row();
+    if (row.size() > _hand.size()) row.erase(row.begin(), row.end() - std::ssize(_hand));  // overfilled by tied blocks
+    for (size_t i = 0; i < _hand.size(); ++i) {
+        _hand[i]->Owner().SetActive(i < row.size());
+        if (i < row.size()) _hand[i]->sprite = Current<Assets>().Load<const Sprite>(PictureOf(row[i]));
     }
 }
 

@@ -8,6 +8,7 @@
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Level/OutOfSpaceConfig.h"
+#include "Game/Stage/Pictures.h"
 
 namespace {
 
@@ -323,6 +324,21 @@ TEST_F(LevelEndTest, ExplainsALossWithThreeBlocksThatWereNotOrdered) {
         const Label& sentence = *FindButton("GiveUp")->Parent()->Find("Sentence")->Get<Label>();
         EXPECT_EQ(sentence.Text, TextOf(taken == 3 ? "out-of-space.unordered" : "out-of-space.text"));
     }
+}
+
+/// The player decides by this picture whether to pay for putting the last three blocks on the shelf.
+TEST_F(LevelEndTest, OutOfSpaceWindowShowsTheHandAsItIs) {
+    Start(5);
+    Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"00123405678"}, {Tray({0}), Tray({9})})}});
+    RunFor(2);
+    for (int x = 0; x < 10; ++x) CurrentBoard()->TryCollectBlock({x, 0});
+    RunFor(3);
+    int colour = 1;
+    for (const auto* image : FindButton("GiveUp")->Parent()->Find("Hand")->GetAllInChildren<Image>()) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(static_cast<BlockType>(colour++)));
+        EXPECT_EQ(image->sprite, picture);
+    }
+    EXPECT_EQ(colour, 8);
 }
 
 TEST_F(LevelEndTest, InterruptedLevelCostsALifeAndCanBeRetried) {
