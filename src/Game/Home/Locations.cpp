@@ -166,6 +166,7 @@ class LocationDataMigration101 final : public Object, public IDataMigration {
 public:
     Core::Version Version() const override { return Core::Version("1.0.1"); }
     void Migrate(UserProfile& profile) override {
+        if (profile.CurrentVersion() < Core::Version("0.1.5")) return;  // the migration above has converted it already
         const std::pair<const char*, std::vector<int>> former[] = {{"L_002CK", {5, 5, 6, 6}},
                                                                    {"L_003HG", {6, 6, 7, 7, 8}}};
         auto& record = profile.Get<LocationsRecord>();

@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Persistence.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
@@ -179,6 +180,18 @@ TEST_F(LocationsTest, MigrationOfOldProfilesBuildsAsFarAsTheirLevel) {
     }
     EXPECT_EQ(Record().Get("L_002CK").CompletedLevels(), 7)
         << "The migration should keep the progress of a later location";
+}
+
+/// All migrations run for such a profile, but only the first one may convert its progress.
+TEST_F(LocationsTest, ProfileFromBeforeBothMigrationsIsConvertedOnce) {
+    Persistence::Save(UserProfile::FILE_NAME, R"({"CurrentVersion": "0.1.4", "Records": {
+        "LevelsRecord": {"__type": "LevelsRecord", "CurrentLevel": 130},
+        "LocationsRecord": {"__type": "LocationsRecord", "CurrentLocationId": "L_001BW"}}})");
+    Launch().Forget();
+    RunFor(2);
+    EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 79);
+    EXPECT_FALSE(Locations().HasRewards());
 }
 
 TEST_F(LocationsTest, MigrationKeepsFinishedStepsThatNeedMoreLevelsNow) {
