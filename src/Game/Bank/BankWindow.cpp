@@ -47,7 +47,11 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
         _title->UpdateKey(item.Title);
     else if (!packs.empty())
         _title->UpdateText(FormatPack(packs.front(), Format::DigitGrouping));
-    if (_icon && !item.Icon.empty()) _icon->sprite = Current<Assets>().Load<const Sprite>(item.Icon);
+    if (_icon) {
+        const bool hasIcon = Current<Assets>().Has<Sprite>(item.Icon);  // a server may name one of a later version
+        _icon->Owner().SetActive(hasIcon);
+        if (hasIcon) _icon->sprite = Current<Assets>().Load<const Sprite>(item.Icon);
+    }
     if (_sale) {
         for (const auto& [flag, name] : NamesOf<BankSale>) {
             if (SceneObject* badge = _sale->Find(name)) badge->SetActive(HasOption(item.Sale, flag));
@@ -82,7 +86,7 @@ Task<> BankItemContainer::Spawn(std::shared_ptr<BankWindowModel> bank, CancelTok
     });
     Owner().SetActive(!models.empty());
     co_await _list->Spawn(models, std::move(token), [this](const std::shared_ptr<BankItemModel>& model) {
-        return model->Item->View.empty() ? _list->Element : model->Item->View;
+        return Current<Assets>().Has(model->Item->View) ? model->Item->View : _list->Element;
     });
     _views = _list->ActiveInstances<BankItemView>();
     for (BankItemView* view : _views) view->Bank = bank;

@@ -148,6 +148,7 @@ TEST_F(BankTest, BankWithAutoCloseClosesAfterAPurchase) {
     const auto corner = std::make_shared<BankSettings>();
     Json::Read(R"({"Config": {"ID": "corner", "Reference": "items/life", "Options": "AutoClose, ShowClose",
         "Items": [{"__type": "BankItemProduct", "Type": "Pack", "ID": "a", "Sale": "Best, Sale",
+                   "View": "bank/of-a-later-version", "Icon": "art/of-a-later-version",
                    "ProductID": "streetkitchen.coins.1",
                    "VisibilityRequirements": [{"__type": "RequirementItemCheck", "Operator": "==", "Value": false,
                        "Packs": [{"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 100}]}]}],
