@@ -14,7 +14,7 @@ class WidgetFace final : public Component {
     DESCRIBED(WidgetFace)
 public:
     /// Shows the state and the progress, from 0 to 1. The states are "running", "calls", which asks for the player's
-    /// attention, and "done". In the state "running", a `Timer` shows the remaining time on the chip.
+    /// attention, and "done". A `Timer` shows the remaining time on the chip, by default in the state "running" only.
     void Show(const std::string& state, float progress = 0);
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;
