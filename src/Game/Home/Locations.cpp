@@ -166,10 +166,14 @@ class LocationDataMigration101 final : public Object, public IDataMigration {
 public:
     Core::Version Version() const override { return Core::Version("1.0.1"); }
     void Migrate(UserProfile& profile) override {
-        if (profile.CurrentVersion() < Core::Version("0.1.5")) return;  // the migration above has converted it already
+        auto& record = profile.Get<LocationsRecord>();
+        // The migration above has already converted profiles from before 0.1.5, unless their location is unknown or
+        // their level is beyond the last location.
+        if (profile.CurrentVersion() < Core::Version("0.1.5") && _config->Find(record.CurrentLocationId()) &&
+            _config->TryGetLocationIndex(profile.Get<LevelsRecord>().SavedLevel()) >= 0)
+            return;
         const std::pair<const char*, std::vector<int>> former[] = {{"L_002CK", {5, 5, 6, 6}},
                                                                    {"L_003HG", {6, 6, 7, 7, 8}}};
-        auto& record = profile.Get<LocationsRecord>();
         for (const auto& [id, steps] : former) {
             const LocationConfig* location = _config->Find(id);
             if (location && record.TryGet(id)) Stretch(record.Get(id), steps, location->StepsRequiredLevels);

@@ -194,6 +194,24 @@ TEST_F(LocationsTest, ProfileFromBeforeBothMigrationsIsConvertedOnce) {
     EXPECT_FALSE(Locations().HasRewards());
 }
 
+/// The first migration derives the progress from the level. It leaves out profiles with an unknown location or a level
+/// beyond the last location, so the second one must convert them.
+TEST_F(LocationsTest, ProfileThatTheFirstMigrationLeavesOutKeepsItsFinishedSteps) {
+    Start(1);
+    UserProfile& profile = Service<ProfileManager>().Profile();
+    profile.SetCurrentVersion(Core::Version("0.1.4"));
+    for (const auto& [level, current] : {std::pair{1000, "L_003HG"}, {130, "L_000OLD"}}) {
+        Levels().SetCurrentLevel(level);
+        Record().SetCurrentLocationId(current);
+        Record().AddOrReplace("L_003HG", 6 + 6 + 7, LocationState::InProgress);
+        for (const char* name : {"LocationDataMigration015", "LocationDataMigration101"}) {
+            const auto migration = Current<RootContainer>().container->Make(*Classes::Find(name));
+            dynamic_cast<IDataMigration&>(*migration).Migrate(profile);
+        }
+        EXPECT_EQ(Record().Get("L_003HG").CompletedLevels(), 14 + 16 + 18) << "at level " << level;
+    }
+}
+
 TEST_F(LocationsTest, MigrationKeepsFinishedStepsThatNeedMoreLevelsNow) {
     Start(20);
     const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration101"));
