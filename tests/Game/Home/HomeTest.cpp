@@ -1,12 +1,16 @@
+#include "Core/Basics/Time/Time.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Flies/FlyItem.h"
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/Tooltips/Tooltip.h"
 #include "Game/Bank/BankManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
+#include "Game/Home/WidgetFace.h"
 #include "Game/Leagues/LeaguesController.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -239,6 +243,27 @@ TEST_F(HomeTest, AutomaticWindowsWaitUntilTheCoinsHaveLanded) {
     RunFor(0.1);
     EXPECT_TRUE(Service<WindowManager>().Find("SettingsWindowModel") && isFlying())
         << "A window that the player opens should not wait for flying coins";
+}
+
+TEST_F(HomeTest, WidgetsThatAskForAttentionShowTheTimeLeft) {
+    Start(20);
+    ComeHome();
+    PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
+    WinStreak& streak = Service<WinStreakManager>().Streak();
+    duel.Start();
+    streak.Launch(TimeMachine::NowUnixSeconds());
+    RunFor(3);
+    CloseAll();
+    std::vector<std::string> shown;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const WidgetFace* face : root->GetAllInChildren<WidgetFace>()) {
+            if (face->Owner().Get<StateViewContainer>()->State() != "calls") continue;
+            for (const Label* label : face->Owner().Find("Chip")->GetAllInChildren<Label>())
+                if (label->IsActive()) shown.push_back(label->Text);
+        }
+    }
+    EXPECT_THAT(shown, testing::UnorderedElementsAre(Time::WidgetFormat(duel.DuelCountdown()),
+                                                     Time::WidgetFormat(streak.Countdown())));
 }
 
 TEST_F(HomeTest, WidgetsReturnToTheirPositionsWithTheHUD) {
